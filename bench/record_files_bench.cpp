@@ -34,7 +34,7 @@ Record sample() {
 
 // SQLite leaves a page alone when nothing in it changes.
 void change(Record& record) {
-  record.add_money(layout().fields().front().id, 1.0);
+  record.add(layout().fields().front().id, 1.0);
 }
 
 void must(bool done) {

@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/remembered_values.h"
 
 namespace quay {

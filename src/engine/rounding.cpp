@@ -1,11 +1,10 @@
 #include "engine/rounding.h"
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
-
-constexpr int kFirstYearInPounds = 2008;
 
 bool in_pounds() {
   return current_client().tax_year >= kFirstYearInPounds;

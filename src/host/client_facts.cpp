@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/spouse.h"
+#include "engine/client/spouse.h"
 #include "host/account_facts.h"
 #include "host/entry_records.h"
 #include "platform/text/text.h"

@@ -201,7 +201,7 @@ std::unique_ptr<EntryRecord> make_entry_record(const std::string& name) {
   if (const auto* record_class = PersonalTax::Data::RecordClass::named(name)) {
     return std::make_unique<StoreRecord>(*record_class);
   }
-  throw std::logic_error("client-file.json: there is no record " + name);
+  throw std::logic_error("The word table: there is no record " + name);
 }
 
 }  // namespace quay

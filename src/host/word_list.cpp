@@ -77,13 +77,13 @@ A tax year is named by the calendar year in which it ends. Amounts are in pounds
 
 `quayvoxr import` adds the client, or replaces what the practice knows of him or her and of the years in the file. `data/sample-practice` has more examples.
 
-This page is made from `data/client-file.json` by `quayvoxr import --words`.
+This page is made from `data/client-file/` by `quayvoxr import --words`.
 
 )";
 
 constexpr const char* kTail = R"(## New words
 
-A word is a row of `data/client-file.json`. It names the kind of value and the field that holds it, `"gross": { "amount": "67.902" }`; `docs/year-records.md` tells which records and fields each source of income fills. A row with `list` makes an entry of each member and fills the records that it names, one below the other; one with `part` fills them once. `sets` gives fields a fixed value, `from` and `until` are tax years, `needed` words can't be left out, amounts may be `negative`. A word whose field changed over the years has a row for each.
+A word is a row of `data/client-file/`. It names the kind of value and the field that holds it, `"gross": { "amount": "67.902" }`; `docs/year-records.md` tells which records and fields each source of income fills. A row with `list` makes an entry of each member and fills the records that it names, one below the other; one with `part` fills them once. `sets` gives fields a fixed value, `from` and `until` are tax years, `needed` words can't be left out, amounts may be `negative`. A word whose field changed over the years has a row for each.
 )";
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "host/word_table.h"
 
+#include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <stdexcept>
 #include <utility>
@@ -24,7 +26,7 @@ std::vector<std::string> texts(const Json& one_or_more) {
 
 FieldPlace place_from(const std::string& text) {
   const auto dot = text.find('.');
-  if (dot == std::string::npos) throw std::logic_error("client-file.json: " + text + " names no field");
+  if (dot == std::string::npos) throw std::logic_error("The word table: " + text + " names no field");
   return {text.substr(0, dot), text.substr(dot + 1)};
 }
 
@@ -69,14 +71,34 @@ std::vector<Word> words_from(const Json& rows) {
   return words;
 }
 
+std::vector<Json> read_subjects() {
+  std::vector<Json> subjects;
+  for (const auto& entry : std::filesystem::directory_iterator(program_data_directory() / "client-file")) {
+    if (entry.path().extension() == ".json") subjects.push_back(Json::parse(std::ifstream(entry.path())));
+  }
+  const auto place = [](const Json& subject) {
+    return std::pair(subject.at("order").get<int>(), subject.at("subject").get<std::string>());
+  };
+  std::ranges::sort(subjects, {}, place);
+  return subjects;
+}
+
+void add_words(Word& part, const Json& subject) {
+  if (!subject.contains(part.name)) return;
+  for (Word& word : words_from(subject.at(part.name))) part.words.push_back(std::move(word));
+}
+
 WordTable read_table() {
-  std::ifstream file(program_data_directory() / "client-file.json");
-  const Json rows = Json::parse(file);
   WordTable table;
-  table.client = word_from("client", rows.at("client"));
-  table.year = word_from("year", rows.at("year"));
-  for (const auto& [name, row] : rows.at("records").items()) {
-    table.listed_records.push_back({name, row.at("layout").get<std::string>(), nlohmann::json(row.at("key"))});
+  table.client = word_from("client", {{"part", "client"}});
+  table.year = word_from("year", {{"part", Json::array()}});
+  for (const Json& subject : read_subjects()) {
+    add_words(table.client, subject);
+    add_words(table.year, subject);
+    if (!subject.contains("records")) continue;
+    for (const auto& [name, row] : subject.at("records").items()) {
+      table.listed_records.push_back({name, row.at("layout").get<std::string>(), nlohmann::json(row.at("key"))});
+    }
   }
   return table;
 }

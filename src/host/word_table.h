@@ -7,7 +7,7 @@
 
 namespace quay {
 
-// The words of client files, data/client-file.json: what each means, and which fields of the practice's records hold
+// The words of client files, data/client-file/: what each means, and which fields of the practice's records hold
 // it. docs/client-files.md is made from the table; its last chapter tells how to add words.
 
 // "22.4852" is field 4852 of a year record of type 22, "10000#10.2655" one of a record with the number 10 of its own,

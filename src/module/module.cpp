@@ -1,8 +1,8 @@
 #include "module/module.h"
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
-#include "engine/form_year.h"
+#include "engine/output/form_year.h"
 #include "module/report_window.h"
 #include "module/wiring.h"
 #include "platform/errors/errors.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "platform/screen/screen.h"
 #include "session/return_print.h"

@@ -4,7 +4,7 @@
 #include <exception>
 #include <string>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "module/print_commands.h"
 #include "platform/errors/errors.h"

@@ -7,10 +7,10 @@
 namespace quay {
 
 void add_fields(Record& area, std::initializer_list<FieldSum> sums, const Record& record, double share) {
-  for (const FieldSum& sum : sums) area.add_money(sum.total, share_of(record.money(sum.field), share));
+  for (const FieldSum& sum : sums) area.add(sum.total, times(record.money(sum.field), share));
 }
 
-void add_count(Record& area, std::int32_t field, std::int32_t count) {
+void add_count(Record& area, NumberField field, std::int32_t count) {
   area.set_integer(field, area.integer(field) + count);
 }
 
@@ -18,19 +18,19 @@ void TruncatePounds(mm_buffer& value) {
   value.amount = ttround(value.amount, 0, kTruncate);
 }
 
-void round_fields(Record& area, std::initializer_list<std::int32_t> fields, Rounding rounding) {
-  for (std::int32_t field : fields) {
+void round_fields(Record& area, std::initializer_list<MoneyField> fields, Rounding rounding) {
+  for (MoneyField field : fields) {
     mm_buffer value = area.money(field);
     rounding(value);
     area.set_money(field, value);
   }
 }
 
-bool any_set(const Record& area, std::initializer_list<std::int32_t> amounts) {
-  return std::ranges::any_of(amounts, [&](std::int32_t field) { return IsMegaSet(area.money(field)); });
+bool any_set(const Record& area, std::initializer_list<MoneyField> amounts) {
+  return std::ranges::any_of(amounts, [&](MoneyField field) { return IsMegaSet(area.money(field)); });
 }
 
-bool answer_question(Record& area, std::int32_t question, std::initializer_list<std::int32_t> amounts) {
+bool answer_question(Record& area, AnswerField question, std::initializer_list<MoneyField> amounts) {
   const bool set = any_set(area, amounts);
   if (set) area.set_yes(question, true);
   return set;

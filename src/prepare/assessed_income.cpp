@@ -1,7 +1,7 @@
 #include "prepare/assessed_income.h"
 
-#include "engine/current_client.h"
-#include "engine/warnings.h"
+#include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 
 namespace quay {
 
@@ -14,7 +14,7 @@ AssessedIncome assess_income(const YearSource& source, const BasisFields& fields
   block.s66_election = source.record.letter(fields.taxpayer_election);
   block.s67_election = source.record.letter(fields.revenue_election);
   block.actual_income = income;
-  block.prior_year_income = share_of(source.record.money(fields.prior_year_income), source.share);
+  block.prior_year_income = times(source.record.money(fields.prior_year_income), source.share);
   block.text = description;
   const AssessmentBasis basis = ChooseAssessmentBasis(block);
   if (basis == AssessmentBasis::NotAssessable && IsMegaSet(income)) {

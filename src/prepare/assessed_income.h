@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/assessment_basis.h"
+#include "engine/income/assessment_basis.h"
 #include "platform/money/money.h"
 #include "prepare/year_sources.h"
 

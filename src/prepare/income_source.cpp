@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
 #include "records/layouts.h"

@@ -4,22 +4,21 @@
 #include <optional>
 #include <string>
 
-#include "engine/current_client.h"
-#include "engine/form_year.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
+#include "engine/output/form_year.h"
 #include "engine/rounding.h"
-#include "engine/year_records.h"
 #include "prepare/area_fields.h"
 #include "prepare/income_source.h"
 #include "prepare/year_sources.h"
 #include "records/layouts.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
-
-constexpr int kFirstYearInPounds = 2008;
 
 enum OtherIncomeSourceKind { kCasualEarnings = 1, kPostCessationReceipts = 5, kCountedApart = 23 };
 
@@ -58,10 +57,10 @@ void add_earlier_receipt(int receipt_year, const mm_buffer& amount) {
 
 // Answers what the entry gives: a negative amount is a loss of the year, and no income.
 double add_entry(MainReturnAreas& areas, int kind, const Record& entry, double share) {
-  const mm_buffer amount = share_of(entry.money(2600), share);
+  const mm_buffer amount = times(entry.money(2600), share);
   const double deductions = entry.amount(2605) * share;
   const bool is_income = ttdoubcmp(amount.amount, 0) >= 0;
-  if (kind == kCasualEarnings) areas.other_income_kind_1.add_money(43500, amount);
+  if (kind == kCasualEarnings) areas.other_income_kind_1.add(43500, amount);
   if (kind == kCountedApart) {
     if (is_income) tax_data().SundryFigures[10] += amount.amount;
     return 0;
@@ -92,7 +91,7 @@ double AddOtherIncomeSources(MainReturnAreas& areas) {
   }
   if (tax_year() < 1999) {
     const double accrued = SumWeldRecords64().amount - SumWeldRecords10014().amount;
-    areas.main_return.add_money(30403, std::max(accrued, 0.0));
+    areas.main_return.add(30403, std::max(accrued, 0.0));
   }
   return net_profit;
 }
@@ -113,8 +112,8 @@ void PrepareOtherIncomeLosses(Record& main_return, double net_profit) {
     if (form_year >= 2000) carried_forward = carried_forward - losses.money(9051) + losses.money(9052);
   }
   add_fields(main_return, {{30404, 9050}}, losses);
-  main_return.add_money(30405, used);
-  main_return.add_money(30406, carried_forward);
+  main_return.add(30405, used);
+  main_return.add(30406, carried_forward);
   round_fields(main_return, {30404, 30405, 30406}, tax_year() < kFirstYearInPounds ? TruncatePounds : RoundUpPounds);
 
   if (form_year >= 2010 && IsMegaSet(losses.money(9054))) loss_of_year = losses.amount(9054);
@@ -157,8 +156,8 @@ void track(const YearSource& source, const TaxedIncome& income) {
 void add_taxed_income(Record& main_return, const YearSource& source, const TaxedIncome& income) {
   if (!IsMegaSet(income.gross) && !IsMegaSet(income.uk_tax)) return;
   main_return.set_yes(30400, true);
-  main_return.add_money(30403, income.gross);
-  main_return.add_money(30402, income.uk_tax);
+  main_return.add(30403, income.gross);
+  main_return.add(30402, income.uk_tax);
   main_return.set_money(30401, main_return.money(30403) - main_return.money(30402));
   tax_data().OtherIncomeTexts2.push_back(description_of(source.record, 8300));
 }
@@ -222,8 +221,8 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
       areas.main_return.set_yes(30060, true);
       relief_claimed = true;
     }
-    areas.planner.add_money(42027, income.gross);
-    areas.planner.add_money(42028, income.tax);
+    areas.planner.add(42027, income.gross);
+    areas.planner.add(42028, income.tax);
   }
   write_return_record(areas.main_return, current_client().client_id, 1);
   return written;

@@ -1,7 +1,7 @@
 #include "prepare/tax_limit.h"
 
-#include "engine/current_client.h"
-#include "engine/warnings.h"
+#include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 #include "platform/text/text.h"
 #include "records/session_files.h"
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/iterators.h"
 #include "records/session_files.h"
 
@@ -13,14 +13,14 @@ constexpr std::int32_t kHeldJointly = 10526, kSharePercent = 10528;
 
 }  // namespace
 
-std::vector<Record> read_year_records(int type) {
+std::vector<Record> read_year_records(YearRecordType type) {
   std::vector<Record> records;
   WELD_SINGLE found(current_client().tax_year, current_client().client_id, type);
   while (found.get()) records.push_back(found.record());
   return records;
 }
 
-std::vector<Record> read_year_records(int type, std::int32_t employment) {
+std::vector<Record> read_year_records(YearRecordType type, std::int32_t employment) {
   std::vector<Record> records;
   RecordFile* const file = year_file();
   if (!file) return records;
@@ -36,7 +36,7 @@ std::vector<Record> read_year_records(int type, std::int32_t employment) {
   return records;
 }
 
-std::vector<YearSource> read_year_sources(int type, int entry_type) {
+std::vector<YearSource> read_year_sources(YearRecordType type, YearRecordType entry_type) {
   std::vector<YearSource> sources;
   WELD_PC found(current_client().tax_year, current_client().client_id, type, entry_type);
   while (found.next_parent()) {
@@ -47,7 +47,8 @@ std::vector<YearSource> read_year_sources(int type, int entry_type) {
   return sources;
 }
 
-std::vector<YearAccount> read_year_accounts(int institution_type, int account_type, int entry_type) {
+std::vector<YearAccount> read_year_accounts(YearRecordType institution_type, YearRecordType account_type,
+                                            YearRecordType entry_type) {
   std::vector<YearAccount> accounts;
   WELD_GPC found(current_client().tax_year, current_client().client_id, institution_type, account_type, entry_type);
   while (found.next_gparent()) {
@@ -60,19 +61,15 @@ std::vector<YearAccount> read_year_accounts(int institution_type, int account_ty
   return accounts;
 }
 
-mm_buffer YearSource::total(std::int32_t field) const {
+mm_buffer YearSource::total(MoneyField field) const {
   mm_buffer sum;
   for (const Record& entry : entries) sum += entry.money(field);
-  return share_of(sum, share);
+  return times(sum, share);
 }
 
 double client_share(const Record& source) {
   const bool joint = source.has_field(kHeldJointly) && source.yes(kHeldJointly);
   return joint ? source.real(kSharePercent) / 100 : 1;
-}
-
-mm_buffer share_of(const mm_buffer& amount, double share) {
-  return {amount.amount * share, amount.marker, amount.flags};
 }
 
 }  // namespace quay

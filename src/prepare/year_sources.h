@@ -5,6 +5,7 @@
 
 #include "platform/records/key.h"
 #include "platform/records/record.h"
+#include "records/record_types.h"
 
 namespace quay {
 
@@ -18,9 +19,9 @@ namespace quay {
 //
 // What can't be read is reported, and is missing.
 
-std::vector<Record> read_year_records(int type);
+std::vector<Record> read_year_records(YearRecordType type);
 // Those of one employment, also without any value in them.
-std::vector<Record> read_year_records(int type, std::int32_t employment);
+std::vector<Record> read_year_records(YearRecordType type, std::int32_t employment);
 
 // A source of income, or somebody who was paid, with its entries.
 struct YearSource {
@@ -29,18 +30,18 @@ struct YearSource {
   std::vector<Record> entries;
   double share = 1;  // the client's part of what is held jointly
 
-  mm_buffer total(std::int32_t field) const;  // of all entries, the client's part
+  mm_buffer total(MoneyField field) const;  // of all entries, the client's part
 };
-std::vector<YearSource> read_year_sources(int type, int entry_type);
+std::vector<YearSource> read_year_sources(YearRecordType type, YearRecordType entry_type);
 
 // Three levels: each account knows the institution that it is held with.
 struct YearAccount : YearSource {
   Record institution;
 };
-std::vector<YearAccount> read_year_accounts(int institution_type, int account_type, int entry_type);
+std::vector<YearAccount> read_year_accounts(YearRecordType institution_type, YearRecordType account_type,
+                                            YearRecordType entry_type);
 
 // 1 for a source that isn't held jointly.
 double client_share(const Record& source);
-mm_buffer share_of(const mm_buffer& amount, double share);
 
 }  // namespace quay

@@ -28,7 +28,7 @@ std::int32_t link_number(const YearRecords::Entry& entry, std::int32_t field) {
   return entry.record.has_field(field) ? entry.record.integer(field) : entry.key[2];
 }
 
-void require_link(int parent_type, int child_type, int code, std::string_view iterator,
+void require_link(YearRecordType parent_type, YearRecordType child_type, int code, std::string_view iterator,
                   const std::source_location& where) {
   if (find_year_link(parent_type, child_type)) return;
   exgen_error(code, "Application error: Invalid parent recno datatype. Check " + std::string(iterator) + " constructor",
@@ -37,7 +37,7 @@ void require_link(int parent_type, int child_type, int code, std::string_view it
 
 }  // namespace
 
-YearRecords::YearRecords(int tax_year, std::int32_t client, int type, const Layout& layout,
+YearRecords::YearRecords(int tax_year, std::int32_t client, YearRecordType type, const Layout& layout,
                          const std::source_location& where)
     : type_(type), current_{{client, type}, Record(layout)} {
   const auto file = open_year(tax_year, where);
@@ -80,10 +80,10 @@ bool YearRecords::next(int operation, const YearRecords* parent) {
   return false;
 }
 
-WELD_SINGLE::WELD_SINGLE(int tax_year, std::int32_t client, int type, const std::source_location& where)
+WELD_SINGLE::WELD_SINGLE(int tax_year, std::int32_t client, YearRecordType type, const std::source_location& where)
     : WELD_SINGLE(tax_year, client, type, year_layout(type), where) {}
 
-WELD_SINGLE::WELD_SINGLE(int tax_year, std::int32_t client, int type, const Layout& layout,
+WELD_SINGLE::WELD_SINGLE(int tax_year, std::int32_t client, YearRecordType type, const Layout& layout,
                          const std::source_location& where)
     : records_(tax_year, client, type, layout, where) {
   records_.drop_blank();
@@ -93,7 +93,8 @@ bool WELD_SINGLE::get(int operation) {
   return records_.next(operation);
 }
 
-WELD_PC::WELD_PC(int tax_year, std::int32_t client, int parent_type, int child_type, const std::source_location& where)
+WELD_PC::WELD_PC(int tax_year, std::int32_t client, YearRecordType parent_type, YearRecordType child_type,
+                 const std::source_location& where)
     : parents_(tax_year, client, parent_type, year_layout(parent_type), where),
       children_(tax_year, client, child_type, year_layout(child_type), where) {
   require_link(parent_type, child_type, kNoChildLink, "WELD_PC", where);
@@ -106,8 +107,8 @@ bool WELD_PC::next_child(int operation) {
   return children_.next(operation, &parents_);
 }
 
-WELD_GPC::WELD_GPC(int tax_year, std::int32_t client, int grandparent_type, int parent_type, int child_type,
-                   const std::source_location& where)
+WELD_GPC::WELD_GPC(int tax_year, std::int32_t client, YearRecordType grandparent_type, YearRecordType parent_type,
+                   YearRecordType child_type, const std::source_location& where)
     : grandparents_(tax_year, client, grandparent_type, year_layout(grandparent_type), where),
       parents_(tax_year, client, parent_type, year_layout(parent_type), where),
       children_(tax_year, client, child_type, year_layout(child_type), where) {

@@ -31,7 +31,8 @@ class YearRecords {
     Record record;
   };
 
-  YearRecords(int tax_year, std::int32_t client, int type, const Layout& layout, const std::source_location& where);
+  YearRecords(int tax_year, std::int32_t client, YearRecordType type, const Layout& layout,
+              const std::source_location& where);
 
   bool next(int operation, const YearRecords* parent = nullptr);
   bool restart();  // always true
@@ -41,7 +42,7 @@ class YearRecords {
  private:
   void note_links(const YearLink& link);
 
-  int type_;
+  YearRecordType type_;
   std::vector<Entry> entries_;
   std::vector<std::int32_t> links_;  // the number of each entry's parent
   std::size_t next_ = 0;
@@ -52,10 +53,10 @@ class YearRecords {
 // The records of one type. Those without any value in the layout are passed over.
 class WELD_SINGLE {
  public:
-  WELD_SINGLE(int tax_year, std::int32_t client, int type,
+  WELD_SINGLE(int tax_year, std::int32_t client, YearRecordType type,
               const std::source_location& where = std::source_location::current());
   // For a type that several layouts share.
-  WELD_SINGLE(int tax_year, std::int32_t client, int type, const Layout& layout,
+  WELD_SINGLE(int tax_year, std::int32_t client, YearRecordType type, const Layout& layout,
               const std::source_location& where = std::source_location::current());
 
   bool get(int operation = op::Greater);
@@ -69,7 +70,7 @@ class WELD_SINGLE {
 // Parents, and the children of each. The types may also be a child type and its parent's: then each record has one.
 class WELD_PC {
  public:
-  WELD_PC(int tax_year, std::int32_t client, int parent_type, int child_type,
+  WELD_PC(int tax_year, std::int32_t client, YearRecordType parent_type, YearRecordType child_type,
           const std::source_location& where = std::source_location::current());
 
   bool next_parent(int operation = op::Greater);
@@ -86,8 +87,8 @@ class WELD_PC {
 
 class WELD_GPC {
  public:
-  WELD_GPC(int tax_year, std::int32_t client, int grandparent_type, int parent_type, int child_type,
-           const std::source_location& where = std::source_location::current());
+  WELD_GPC(int tax_year, std::int32_t client, YearRecordType grandparent_type, YearRecordType parent_type,
+           YearRecordType child_type, const std::source_location& where = std::source_location::current());
 
   bool next_gparent(int operation = op::Greater);
   bool next_parent(int operation = op::Greater);

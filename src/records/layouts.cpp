@@ -46,12 +46,13 @@ std::span<const NamedLayout> all_layouts() {
   return kLayouts;
 }
 
-const Layout& year_layout(int type, std::int32_t field) {
+const Layout& year_layout(YearRecordType type, AnyField field) {
   for (const YearLayout& layout : year_layouts()) {
-    if (std::find(layout.types.begin(), layout.types.end(), type) == layout.types.end()) continue;
-    if (field == 0 || layout.get().find(field)) return layout.get();
+    if (std::find(layout.types.begin(), layout.types.end(), type.number) == layout.types.end()) continue;
+    if (!field || layout.get().find(field.number)) return layout.get();
   }
-  throw std::logic_error("year record type " + std::to_string(type) + " has no field " + std::to_string(field));
+  throw std::logic_error("year record type " + std::to_string(type.number) + " has no field " +
+                         std::to_string(field.number));
 }
 
 }  // namespace quay

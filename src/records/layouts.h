@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "platform/records/layout.h"
+#include "records/record_types.h"
 
 namespace quay {
 
@@ -21,6 +22,6 @@ std::span<const NamedLayout> all_layouts();
 
 // The layout of a record type of the client data year files; where a type has several, the first with this field.
 // Throws std::logic_error when there is none.
-const Layout& year_layout(int type, std::int32_t field = 0);
+const Layout& year_layout(YearRecordType type, AnyField field = {});
 
 }  // namespace quay

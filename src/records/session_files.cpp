@@ -106,8 +106,8 @@ void DeleteRecordFile(std::filesystem::path file, std::string_view extension, co
   if (error) exgen_error(3144, strprintf("Failure to delete %s (errno = %d)", file.c_str(), error.value()), 0, where);
 }
 
-bool read_return_record(Record& record, std::int32_t client, int type, std::int32_t a, std::int32_t b, std::int32_t c,
-                        const std::source_location& where) {
+bool read_return_record(Record& record, std::int32_t client, ReturnRecordType type, std::int32_t a, std::int32_t b,
+                        std::int32_t c, const std::source_location& where) {
   RecordFile& file = return_data();
   file.key = {client, type, a, b, c};
   const bool found = file.read(op::Equal, &record) == status::Ok;
@@ -115,14 +115,14 @@ bool read_return_record(Record& record, std::int32_t client, int type, std::int3
   return found;
 }
 
-void write_return_record(const Record& record, std::int32_t client, int type, std::int32_t a, std::int32_t b,
-                         std::int32_t c, const std::source_location& where) {
+void write_return_record(const Record& record, std::int32_t client, ReturnRecordType type, std::int32_t a,
+                         std::int32_t b, std::int32_t c, const std::source_location& where) {
   RecordFile& file = return_data();
   file.key = {client, type, a, b, c};
   if (insert_or_update(file, record) != status::Ok) BTError(&file, "write_return_record", line_of(where), where);
 }
 
-void walk_return_records(const Layout& layout, std::int32_t client, int type,
+void walk_return_records(const Layout& layout, std::int32_t client, ReturnRecordType type,
                          const std::function<bool(const Key&, Record&)>& visit, const std::source_location& where) {
   RecordFile& file = return_data();
   Record record(layout);
@@ -142,12 +142,12 @@ void delete_run_records(std::int32_t client) {
   delete_return_records(client, 1, kLastRunRecordType);
 }
 
-void delete_return_records(std::int32_t client, int first_type, int last_type,
+void delete_return_records(std::int32_t client, ReturnRecordType first_type, ReturnRecordType last_type,
                            const std::function<bool(const Key&)>& chosen) {
   RecordFile& file = return_data();
   file.key = {client, first_type};
   int read = file.read(op::GreaterOrEqual);
-  while (read == status::Ok && file.key[0] == client && file.key[1] <= last_type) {
+  while (read == status::Ok && file.key[0] == client && file.key[1] <= last_type.number) {
     if (chosen(file.key) && file.erase() != status::Ok) BTError(&file, "delete_return_records", __LINE__);
     read = file.read(op::Greater);
   }

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "platform/records/record_file.h"
+#include "records/record_types.h"
 #include "rules/rates.h"
 
 namespace quay {
@@ -33,21 +34,23 @@ void DeleteRecordFile(std::filesystem::path file, std::string_view extension = "
 // The next three leave the key of their record in return_data().key, and make it the current record.
 
 // Reads the record with exactly this key. False when there is none; other failures are reported and answer false.
-bool read_return_record(Record& record, std::int32_t client, int type, std::int32_t a = 0, std::int32_t b = 0,
-                        std::int32_t c = 0, const std::source_location& where = std::source_location::current());
+bool read_return_record(Record& record, std::int32_t client, ReturnRecordType type, std::int32_t a = 0,
+                        std::int32_t b = 0, std::int32_t c = 0,
+                        const std::source_location& where = std::source_location::current());
 // Inserts it, or updates these fields of the one that is there.
-void write_return_record(const Record& record, std::int32_t client, int type, std::int32_t a = 0, std::int32_t b = 0,
-                         std::int32_t c = 0, const std::source_location& where = std::source_location::current());
+void write_return_record(const Record& record, std::int32_t client, ReturnRecordType type, std::int32_t a = 0,
+                         std::int32_t b = 0, std::int32_t c = 0,
+                         const std::source_location& where = std::source_location::current());
 // Calls `visit` with each record of the type in key order until it answers false. Reads inside `visit` don't disturb
 // it.
-void walk_return_records(const Layout& layout, std::int32_t client, int type,
+void walk_return_records(const Layout& layout, std::int32_t client, ReturnRecordType type,
                          const std::function<bool(const Key&, Record&)>& visit,
                          const std::source_location& where = std::source_location::current());
 // Deletes the client's records of types 1 to 129, those of one computation run.
 void delete_run_records(std::int32_t client);
 // Deletes the client's records of these types whose key is `chosen`.
 void delete_return_records(
-    std::int32_t client, int first_type, int last_type,
+    std::int32_t client, ReturnRecordType first_type, ReturnRecordType last_type,
     const std::function<bool(const Key&)>& chosen = [](const Key&) { return true; });
 
 // The client data year files: key {client, record type, a, b}. A year that was never set up has no file: null.

@@ -80,10 +80,10 @@ std::span<const YearLink> year_links() {
   return kLinks;
 }
 
-const YearLink* find_year_link(int type, int other_type) {
+const YearLink* find_year_link(YearRecordType type, YearRecordType other_type) {
   const auto* found = std::ranges::find_if(kLinks, [&](const YearLink& link) {
-    return (link.parent_type == type && link.child_type == other_type) ||
-           (link.parent_type == other_type && link.child_type == type);
+    return (link.parent_type == type.number && link.child_type == other_type.number) ||
+           (link.parent_type == other_type.number && link.child_type == type.number);
   });
   return found == std::end(kLinks) ? nullptr : found;
 }

@@ -5,6 +5,7 @@
 
 #include "platform/records/key.h"
 #include "platform/records/record.h"
+#include "records/record_types.h"
 
 namespace quay {
 
@@ -21,7 +22,7 @@ struct YearLink {
 
 std::span<const YearLink> year_links();
 // The link between two types, whichever of them is the parent. Null when there is none.
-const YearLink* find_year_link(int type, int other_type);
+const YearLink* find_year_link(YearRecordType type, YearRecordType other_type);
 
 // Fills the fields of a record that repeat the numbers of its key. Whoever writes year records calls it first.
 void fill_link_fields(Record& record, const Key& key);

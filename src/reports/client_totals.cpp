@@ -87,7 +87,7 @@ void add_totals_of_sources(Record& totals, std::int32_t client_id, int tax_year)
   totals.set_real(kTradingIncome, trades);
   totals.set_money(kForeignPropertyIncome, foreign_property);
   totals.set_money(kAllIncome, trades + uk_property + foreign_property);
-  totals.add_money(kInvestments, data_figure(kVentureCapitalShares) + data_figure(kEnterpriseShares));
+  totals.add(kInvestments, data_figure(kVentureCapitalShares) + data_figure(kEnterpriseShares));
 }
 
 int store_client_totals(Record& totals, std::int32_t client_id, int tax_year) {

@@ -96,7 +96,7 @@ constexpr KeptLine ComputationLineTable[] = {
 
 constexpr int kRuleWidth = 12;
 
-bool is_zero(const std::optional<mm_buffer>& figure) {
+bool is_blank(const std::optional<mm_buffer>& figure) {
   return !figure || !IsMegaSet(*figure);
 }
 
@@ -121,7 +121,7 @@ void ComputationReport::keep(int line_id, const mm_buffer& figure) {
 
 bool ComputationReport::PrintLine(const ComputationLine& line, std::string_view first_format,
                                   std::string_view second_format) {
-  if (!line.even_zero && is_zero(line.first) && is_zero(line.second)) return false;
+  if (!line.even_zero && is_blank(line.first) && is_blank(line.second)) return false;
   print_title();
   go_to(kCaption);
   Print("%s", line.caption);

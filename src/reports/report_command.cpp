@@ -4,12 +4,12 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
-#include "engine/form_year.h"
-#include "engine/print_files.h"
-#include "engine/report_output.h"
-#include "engine/warnings.h"
+#include "engine/output/form_year.h"
+#include "engine/output/print_files.h"
+#include "engine/output/report_output.h"
+#include "engine/output/warnings.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "records/file_manager.h"

@@ -1,6 +1,6 @@
 #include "run/capital_gains.h"
 
-#include "engine/warnings.h"
+#include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
 #include "records/session_files.h"
 #include "worksheets/worksheets.h"

@@ -3,11 +3,11 @@
 #include <ctime>
 #include <fstream>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
 #include "engine/environment.h"
+#include "engine/output/warnings.h"
 #include "engine/remembered_values.h"
-#include "engine/warnings.h"
-#include "engine/year_records.h"
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "platform/settings/settings.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/year_records.h"
+#include "engine/client/year_records.h"
 #include "platform/errors/errors.h"
 #include "platform/text/text.h"
 #include "records/layouts.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "platform/suite/suite.h"
 #include "taxdata/tax_data.h"
 

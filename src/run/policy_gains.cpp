@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/life_policy_gains.h"
-#include "prepare/foreign_life_policies.h"
+#include "engine/income/life_policy_gains.h"
+#include "prepare/foreign/foreign_life_policies.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
+#include "engine/client/spouse.h"
 #include "engine/environment.h"
-#include "engine/spouse.h"
 #include "records/client_changes.h"
 #include "records/layouts.h"
 #include "records/main_return.h"

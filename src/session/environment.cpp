@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <span>
 
-#include "engine/current_client.h"
-#include "engine/form_year.h"
+#include "engine/client/current_client.h"
+#include "engine/output/form_year.h"
 #include "engine/remembered_values.h"
 #include "platform/screen/screen.h"
 #include "records/file_manager.h"

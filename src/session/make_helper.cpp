@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "engine/current_client.h"
-#include "engine/form_year.h"
-#include "engine/print_files.h"
+#include "engine/client/current_client.h"
+#include "engine/output/form_year.h"
+#include "engine/output/print_files.h"
 #include "engine/remembered_values.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"

@@ -1,6 +1,6 @@
 #include "session/report_options.h"
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
 
 namespace quay {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
-#include "engine/print_files.h"
+#include "engine/output/print_files.h"
 #include "platform/errors/errors.h"
 #include "records/layouts.h"
 #include "records/session_files.h"

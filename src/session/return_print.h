@@ -5,7 +5,7 @@
 #include <functional>
 #include <string_view>
 
-#include "engine/form_year.h"
+#include "engine/output/form_year.h"
 #include "platform/suite/suite.h"
 #include "session/report_options.h"
 

@@ -174,20 +174,29 @@ std::unique_ptr<StoredRecord> create_record() {
     return stored_class();                                                                                    \
   }
 
-#define DECLARE_MEMBER(kind, name, getter, setter, home, field, ...)                                              \
- public:                                                                                                          \
-  const kind::Value& getter() const {                                                                             \
-    return name##_;                                                                                               \
-  }                                                                                                               \
-  void setter(kind::Value value) {                                                                                \
-    name##_ = std::move(value);                                                                                   \
-  }                                                                                                               \
-                                                                                                                  \
- private:                                                                                                         \
-  kind::Value name##_{__VA_ARGS__};                                                                               \
+// Members make themselves known in one translation unit only, which the build makes of all headers of the store: in
+// every file that includes one, they would cost seconds.
+#ifdef QUAY_REGISTERS_MEMBERS
+#define REGISTER_MEMBER(kind, name, home, field)                                                                  \
   inline static const ::PersonalTax::Data::MemberOf<ThisRecord, kind> name##_member_{#name, &ThisRecord::name##_, \
-                                                                                     home, field};                \
-                                                                                                                  \
+                                                                                     home, field};
+#else
+#define REGISTER_MEMBER(kind, name, home, field)
+#endif
+
+#define DECLARE_MEMBER(kind, name, getter, setter, home, field, ...) \
+ public:                                                             \
+  const kind::Value& getter() const {                                \
+    return name##_;                                                  \
+  }                                                                  \
+  void setter(kind::Value value) {                                   \
+    name##_ = std::move(value);                                      \
+  }                                                                  \
+                                                                     \
+ private:                                                            \
+  kind::Value name##_{__VA_ARGS__};                                  \
+  REGISTER_MEMBER(kind, name, home, field)                           \
+                                                                     \
  public:
 
 // MEMBER(kind, name[, default]): kept by the data store itself.

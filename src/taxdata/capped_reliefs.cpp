@@ -8,17 +8,11 @@
 namespace quay {
 namespace {
 
-using namespace PersonalTax::Data;
-
-mm_buffer smaller(const mm_buffer& a, const mm_buffer& b) {
-  return a.amount < b.amount ? a : b;
-}
-mm_buffer not_negative(const mm_buffer& value) {
-  return value.amount > 0 ? value : mm_buffer();
-}
 mm_buffer whole_pounds(double amount) {
-  return ttround(amount, 0, kRoundUp);
+  return to_pounds(amount, kRoundUp);
 }
+
+using namespace PersonalTax::Data;
 
 template <typename Item>
 mm_buffer sum(const std::vector<Item>& items, mm_buffer Item::*figure) {
@@ -44,8 +38,8 @@ mm_buffer profit_of_year(const TradeData& trade, const Record& basis_period, dou
   constexpr std::int32_t kAveraging = 33055;
   SoleTradeTaxYearDA entered(trade.involved, tax_year, trade.number);
   entered.Read();
-  return not_negative(std::max(adjusted_result, 0.0) + basis_period.amount(kAveraging) +
-                      entered.get_Data().get_AdjustToCashBasis().amount);
+  return not_below_zero(std::max(adjusted_result, 0.0) + basis_period.amount(kAveraging) +
+                        entered.get_Data().get_AdjustToCashBasis().amount);
 }
 
 // The period's item, or none when the year's return doesn't show the period.
@@ -78,13 +72,13 @@ std::optional<CappedSoleTradeItem> sole_trade_item(const TradeData& trade, const
 CappedPartnershipItem partnership_item(const TradeData& trade, const TemporaryPartnershipData& figures, int tax_year) {
   const Record& record = figures.record();
   const auto used = [&](std::int32_t before, std::int32_t after) {
-    return not_negative(record.money(before) - record.money(after));
+    return not_below_zero(record.money(before) - record.money(after));
   };
   CappedPartnershipItem item;
   item.name = trade.get_Business().name;
   item.bpra = figures.get_BusinessPremisesRenovationAllowance();
   item.overlap_relief = record.real(33511);
-  item.trading_losses_against_income = not_negative(figures.get_LossOffset());
+  item.trading_losses_against_income = not_below_zero(figures.get_LossOffset());
   item.property_losses_against_income = figures.get_PropertyLossOffset();
   const mm_buffer losses = tax_year >= 2015 ? item.trading_losses_against_income + item.property_losses_against_income
                                             : item.trading_losses_against_income;
@@ -92,7 +86,7 @@ CappedPartnershipItem partnership_item(const TradeData& trade, const TemporaryPa
   item.trading_loss_brought_forward_used = figures.get_LossBroughtForwardUsedThisYear();
   item.property_loss_brought_forward_used =
       smaller(figures.get_PropertyLossBroughtForward(),
-              not_negative(figures.get_UKPropertyProfitLoss() + figures.get_PropertyBasisPeriodAdjustment()));
+              not_below_zero(figures.get_UKPropertyProfitLoss() + figures.get_PropertyBasisPeriodAdjustment()));
   item.earlier_losses_against_income = used(33535, 33536);
   item.other_foreign_losses_brought_forward = used(33541, 33542);
   return item;

@@ -2,7 +2,7 @@
 #include <stdexcept>
 #include <string>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "rules/remittance_charge.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"

@@ -1,6 +1,6 @@
 #include "taxdata/employment_earnings.h"
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/session_files.h"
 #include "store/employment.h"
 #include "store/involvements.h"

@@ -5,7 +5,7 @@
 #include <tuple>
 #include <utility>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/layouts.h"
 #include "records/session_files.h"
 

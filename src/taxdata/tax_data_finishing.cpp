@@ -2,8 +2,8 @@
 #include <initializer_list>
 #include <nlohmann/json.hpp>
 
-#include "engine/hmrc_service.h"
-#include "engine/warnings.h"
+#include "engine/client/hmrc_service.h"
+#include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
 #include "platform/suite/suite.h"
 #include "platform/text/text.h"

@@ -1,5 +1,5 @@
-#include "engine/current_client.h"
-#include "engine/hmrc_service.h"
+#include "engine/client/current_client.h"
+#include "engine/client/hmrc_service.h"
 #include "store/national_insurance.h"
 #include "store/return_dates.h"
 #include "store/special_income.h"

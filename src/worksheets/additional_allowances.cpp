@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/current_client.h"
-#include "engine/spouse.h"
-#include "engine/warnings.h"
-#include "engine/year_records.h"
+#include "engine/client/current_client.h"
+#include "engine/client/spouse.h"
+#include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "platform/text/text.h"
 #include "worksheets/amounts.h"
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "engine/current_client.h"
-#include "engine/year_records.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
 #include "platform/dates/date_difference.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"

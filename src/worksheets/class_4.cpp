@@ -1,7 +1,7 @@
 #include "worksheets/class_4.h"
 
-#include "engine/current_client.h"
-#include "engine/warnings.h"
+#include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 #include "rules/state_pension_age.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"

@@ -19,7 +19,7 @@ void GetCapitalGainsTotals(Worksheet& sheet) {
 
 void collect_pension_contributions(Worksheet& sheet) {
   const Record& main_return = sheet.main_return;
-  sheet.income.pension_contributions = sum_of(main_return, {30506, 30512, 30519});
+  sheet.income.pension_contributions = main_return.sum({30506, 30512, 30519});
   if (sheet.tax_year >= 2007) sheet.income.pension_contributions += tax_data().Unrecorded.NonUkSchemePayments;
   sheet.further.pension_payments = main_return.money(sheet.tax_year >= 2002 ? 30524 : 30518);
   sheet.further.voluntary_pension_contributions = main_return.money(30520);
@@ -30,13 +30,12 @@ void collect_gifts(Worksheet& sheet) {
   const Record& main_return = sheet.main_return;
   const double basic_rate = sheet.percent(kBasicRate);
   if (sheet.tax_year < 2001) {
-    sheet.income.gifts_to_charity = before_tax(sum_of(main_return, {30609, 30610}), basic_rate);
+    sheet.income.gifts_to_charity = before_tax(main_return.sum({30609, 30610}), basic_rate);
     return;
   }
   sheet.gifts_before_tax =
-      before_tax(sheet.tax_year < 2004 ? sum_of(main_return, {30610, 30620}) : main_return.money(30626), basic_rate);
-  sheet.income.gifts_to_charity =
-      sheet.tax_year < 2003 ? main_return.money(30609) : sum_of(main_return, {30621, 30622});
+      before_tax(sheet.tax_year < 2004 ? main_return.sum({30610, 30620}) : main_return.money(30626), basic_rate);
+  sheet.income.gifts_to_charity = sheet.tax_year < 2003 ? main_return.money(30609) : main_return.sum({30621, 30622});
 }
 
 void collect_payments(Worksheet& sheet) {

@@ -1,7 +1,7 @@
 #include "worksheets/earlier_years.h"
 
-#include "engine/box_notes.h"
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
+#include "engine/output/box_notes.h"
 #include "platform/text/text.h"
 #include "worksheets/amounts.h"
 
@@ -15,7 +15,7 @@ void note(int box_index, const std::string& text) {
 }  // namespace
 
 EarlierYears read_earlier_years(const Record& calculation_details) {
-  const mm_buffer overpaid = sum_of(calculation_details, {7856, 7860});
+  const mm_buffer overpaid = calculation_details.sum({7856, 7860});
   return {not_below_zero(mm_buffer() - overpaid), not_below_zero(overpaid), calculation_details.money(7859)};
 }
 

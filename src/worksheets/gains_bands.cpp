@@ -1,6 +1,6 @@
 #include "worksheets/gains_bands.h"
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/layouts.h"
 #include "records/session_files.h"
 

@@ -1,5 +1,5 @@
-#include "engine/current_client.h"
-#include "engine/form_year.h"
+#include "engine/client/current_client.h"
+#include "engine/output/form_year.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"

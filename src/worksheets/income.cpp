@@ -1,4 +1,4 @@
-#include "engine/year_records.h"
+#include "engine/client/year_records.h"
 #include "records/layouts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/numbered_figures.h"

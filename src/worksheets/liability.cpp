@@ -1,4 +1,4 @@
-#include "engine/year_records.h"
+#include "engine/client/year_records.h"
 #include "records/layouts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
@@ -31,7 +31,7 @@ void tax_annual_payments(Worksheet& sheet) {
   const mm_buffer other_deductions = excess(income.deductions, income.annual_payments);
   const mm_buffer payments = smaller(excess(income.total_income, other_deductions), income.annual_payments);
 
-  const mm_buffer dividends = excess(income.dividend_income, sum_of(sheet.main_return, {30137, 30140}));
+  const mm_buffer dividends = excess(income.dividend_income, sheet.main_return.sum({30137, 30140}));
   const mm_buffer earned = income.non_savings_income + income.lump_sum_income;
   const mm_buffer against_dividends = excess(excess(income.deductions_and_allowances, earned), income.savings_income);
   const mm_buffer shortfall = excess(sheet.liability.relief_to_cover, sheet.by_band.income_tax);
@@ -50,8 +50,8 @@ mm_buffer dividends_with_credit(const Worksheet& sheet) {
   const mm_buffer dividends = excess(income.dividend_income, excluded);
   const mm_buffer untaxed = excess(dividends, income.taxable_dividends);
   const Record trusts = read_run_record(fac_layout_37010_461(), 8);
-  const mm_buffer without_credit = income.foreign_dividends - read_run_record(fac_layout_35000_207(), 7).money(35016) +
-                                   sum_of(trusts, {37140, 37155});
+  const mm_buffer without_credit =
+      income.foreign_dividends - read_run_record(fac_layout_35000_207(), 7).money(35016) + trusts.sum({37140, 37155});
 
   const mm_buffer& tax = sheet.tax_year >= 2002 ? sheet.tax_after_reductions : sheet.by_band.income_tax;
   const mm_buffer bears_shortfall = income_that_bears(sheet, excess(sheet.liability.relief_to_cover, tax));

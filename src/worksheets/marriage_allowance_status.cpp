@@ -1,8 +1,8 @@
 #include "worksheets/marriage_allowance_status.h"
 
-#include "engine/current_client.h"
-#include "engine/hmrc_service.h"
-#include "engine/warnings.h"
+#include "engine/client/current_client.h"
+#include "engine/client/hmrc_service.h"
+#include "engine/output/warnings.h"
 #include "platform/text/text.h"
 #include "store/hmrc_results.h"
 #include "store/return_dates.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <optional>
 
-#include "engine/current_client.h"
-#include "engine/warnings.h"
-#include "engine/year_records.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
 #include "taxdata/tax_data.h"
 #include "taxdata/worksheet_figures.h"

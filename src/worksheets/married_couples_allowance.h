@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/spouse.h"
+#include "engine/client/spouse.h"
 #include "platform/money/money.h"
 #include "rules/rates.h"
 

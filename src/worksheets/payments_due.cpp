@@ -1,8 +1,8 @@
 #include "worksheets/payments_due.h"
 
-#include "engine/current_client.h"
-#include "engine/form_year.h"
-#include "engine/year_records.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
+#include "engine/output/form_year.h"
 #include "records/main_return.h"
 #include "rules/rates.h"
 #include "taxdata/foreign_tax_relief.h"

@@ -1,9 +1,9 @@
 #include "worksheets/payments_on_account.h"
 
-#include "engine/box_notes.h"
-#include "engine/claim_reasons.h"
-#include "engine/current_client.h"
-#include "engine/warnings.h"
+#include "engine/client/current_client.h"
+#include "engine/income/claim_reasons.h"
+#include "engine/output/box_notes.h"
+#include "engine/output/warnings.h"
 #include "records/file_manager.h"
 #include "records/layouts.h"
 #include "records/tax_account.h"

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/layouts.h"
 #include "records/session_files.h"
 

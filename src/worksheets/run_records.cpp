@@ -1,6 +1,6 @@
 #include "worksheets/run_records.h"
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/session_files.h"
 
 namespace quay {

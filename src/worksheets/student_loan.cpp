@@ -1,5 +1,5 @@
-#include "engine/current_client.h"
-#include "engine/year_records.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
 #include "prepare/year_sources.h"
 #include "records/layouts.h"
 #include "store/loans.h"
@@ -78,8 +78,8 @@ struct Earnings {
 Earnings employment_earnings(int tax_year) {
   Earnings earnings;
   for (const Record& employment : read_run_records(fac_layout_31005_356(), 2)) {
-    mm_buffer pay = sum_of(employment, {31010, 31015, 31020, 31035, 31045, 31085, 31100, 31105, 31110}) -
-                    sum_of(employment, {31125, 31130, 31135, 31140, 31150, 31155});
+    mm_buffer pay = employment.sum({31010, 31015, 31020, 31035, 31045, 31085, 31100, 31105, 31110}) -
+                    employment.sum({31125, 31130, 31135, 31140, 31150, 31155});
     if (tax_year >= 2002) pay -= employment.money(31120);
     const bool is_left_out = tax_year < 2020 && employment.yes(31166);
     (is_left_out ? earnings.left_out : earnings.counted) += pay;
@@ -121,9 +121,9 @@ void add_property_and_foreign(LoanIncome& income) {
   const Record property = read_run_record(fac_layout_34010_595(), 6);
   income.earned += property.money(34085);
   income.unearned += excess(property.money(34230), property.money(34085));
-  income.deductions += sum_of(property, {34095, 34235});
+  income.deductions += property.sum({34095, 34235});
   const Record foreign = read_run_record(fac_layout_35000_207(), 7);
-  income.unearned += sum_of(foreign, {35005, 35006, 35015, 35016, 35035});
+  income.unearned += foreign.sum({35005, 35006, 35015, 35016, 35035});
 }
 
 void add_other_sources(const Worksheet& sheet, LoanIncome& income) {
@@ -135,13 +135,13 @@ void add_other_sources(const Worksheet& sheet, LoanIncome& income) {
                      savings.dividends + gains.lump_sums + gains.taxed_policy_gains +
                      ReadReliefsSource(sheet).non_savings;
   income.unearned +=
-      excess(sum_of(main_return, {30201, 30202, 30203, 30204, 30205, 30206, 30212}), main_return.money(30213));
+      excess(main_return.sum({30201, 30202, 30203, 30204, 30205, 30206, 30212}), main_return.money(30213));
 }
 
 mm_buffer deductions_from_return(const Worksheet& sheet) {
   const Record& main_return = sheet.main_return;
-  const mm_buffer always = sum_of(main_return, {30611, 30506, 30519, 30520});
-  return always + (sheet.tax_year >= 2002 ? main_return.money(30524) : sum_of(main_return, {30512, 30518}));
+  const mm_buffer always = main_return.sum({30611, 30506, 30519, 30520});
+  return always + (sheet.tax_year >= 2002 ? main_return.money(30524) : main_return.sum({30512, 30518}));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "worksheets/worksheets.h"
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/remembered_values.h"
 #include "records/layouts.h"
 #include "records/main_return.h"

@@ -1,8 +1,8 @@
-#include "engine/assessment_basis.h"
+#include "engine/income/assessment_basis.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/warnings.h"
+#include "engine/output/warnings.h"
 #include "tests/support/practice.h"
 
 namespace quay {

@@ -1,10 +1,10 @@
-#include "engine/box_notes.h"
+#include "engine/output/box_notes.h"
 
 #include <gtest/gtest.h>
 
 #include <vector>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/session_files.h"
 #include "tests/support/practice.h"
 

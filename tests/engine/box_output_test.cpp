@@ -1,13 +1,14 @@
-#include "engine/box_output.h"
+#include "engine/output/box_output.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
-#include "engine/form_year.h"
-#include "engine/text_output.h"
+#include "engine/client/current_client.h"
+#include "engine/output/form_year.h"
+#include "engine/output/text_output.h"
 #include "platform/errors/errors.h"
 #include "tests/support/practice.h"
 #include "tests/support/printed_reports.h"
+#include "tests/support/same_money.h"
 
 namespace quay {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/claim_reasons.h"
+#include "engine/income/claim_reasons.h"
 
 #include <gtest/gtest.h>
 

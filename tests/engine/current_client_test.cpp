@@ -1,9 +1,9 @@
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/client_details.h"
-#include "engine/year_records.h"
+#include "engine/client/client_details.h"
+#include "engine/client/year_records.h"
 #include "platform/errors/errors.h"
 #include "records/session_files.h"
 #include "store/self_assessment.h"

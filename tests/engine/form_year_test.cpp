@@ -1,8 +1,8 @@
-#include "engine/form_year.h"
+#include "engine/output/form_year.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 

@@ -1,4 +1,4 @@
-#include "engine/life_policy_gains.h"
+#include "engine/income/life_policy_gains.h"
 
 #include <gtest/gtest.h>
 

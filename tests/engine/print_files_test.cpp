@@ -1,4 +1,4 @@
-#include "engine/print_files.h"
+#include "engine/output/print_files.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "engine/report_output.h"
+#include "engine/output/report_output.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
-#include "engine/warnings.h"
+#include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 #include "platform/screen/screen.h"
 #include "records/file_manager.h"
 #include "tests/support/clients.h"

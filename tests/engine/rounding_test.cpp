@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
+#include "tests/support/same_money.h"
 
 namespace quay {
 namespace {

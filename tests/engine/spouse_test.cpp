@@ -1,4 +1,4 @@
-#include "engine/spouse.h"
+#include "engine/client/spouse.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/remembered_values.h"
 #include "engine/test_data.h"
+#include "tests/support/same_money.h"
 
 namespace quay {
 namespace {

@@ -1,9 +1,9 @@
-#include "engine/warnings_report.h"
+#include "engine/output/warnings_report.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
-#include "engine/warnings.h"
+#include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 #include "platform/screen/screen.h"
 #include "records/session_files.h"
 #include "tests/support/clients.h"

@@ -1,8 +1,8 @@
-#include "engine/warnings.h"
+#include "engine/output/warnings.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/session_files.h"
 #include "tests/support/clients.h"
 #include "tests/support/practice.h"

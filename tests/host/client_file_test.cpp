@@ -6,7 +6,7 @@
 #include <fstream>
 #include <thread>
 
-#include "engine/spouse.h"
+#include "engine/client/spouse.h"
 #include "host/json_text.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
@@ -20,6 +20,7 @@
 #include "tests/support/practice.h"
 #include "tests/support/printed_reports.h"
 #include "tests/support/process.h"
+#include "tests/support/same_money.h"
 #include "tests/support/test_host.h"
 
 namespace quay {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "session/environment.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/test_host.h"

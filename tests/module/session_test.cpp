@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "platform/errors/errors.h"
 #include "platform/settings/settings.h"

@@ -1,4 +1,4 @@
-#include "prepare/charitable_giving.h"
+#include "prepare/reliefs/charitable_giving.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "prepare/dividends.h"
+#include "prepare/savings/dividends.h"
 
 #include <gtest/gtest.h>
 

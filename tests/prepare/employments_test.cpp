@@ -1,9 +1,9 @@
-#include "prepare/employments.h"
+#include "prepare/employment/employments.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/box_notes.h"
-#include "engine/hmrc_service.h"
+#include "engine/client/hmrc_service.h"
+#include "engine/output/box_notes.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "store/hmrc_benefits.h"

@@ -1,4 +1,4 @@
-#include "prepare/foreign_income.h"
+#include "prepare/foreign/foreign_income.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "prepare/foreign_life_policies.h"
+#include "prepare/foreign/foreign_life_policies.h"
 
 #include <gtest/gtest.h>
 

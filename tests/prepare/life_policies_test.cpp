@@ -1,4 +1,4 @@
-#include "prepare/life_policies.h"
+#include "prepare/savings/life_policies.h"
 
 #include <gtest/gtest.h>
 

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/box_notes.h"
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
+#include "engine/output/box_notes.h"
 #include "platform/dates/dates.h"
-#include "prepare/foreign_income.h"
+#include "prepare/foreign/foreign_income.h"
 #include "prepare/hooks.h"
 #include "records/session_files.h"
 #include "taxdata/tax_data.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "prepare/foreign_income.h"
+#include "prepare/foreign/foreign_income.h"
 #include "prepare/main_return_step.h"
 #include "records/session_files.h"
 #include "taxdata/tax_data.h"

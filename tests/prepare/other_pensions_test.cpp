@@ -1,9 +1,9 @@
-#include "prepare/other_pensions.h"
+#include "prepare/pensions/other_pensions.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
-#include "engine/hmrc_service.h"
+#include "engine/client/current_client.h"
+#include "engine/client/hmrc_service.h"
 #include "platform/dates/dates.h"
 #include "store/hmrc_pensions.h"
 #include "tests/support/client_year.h"

@@ -1,8 +1,8 @@
-#include "prepare/pension_contribution_checks.h"
+#include "prepare/reliefs/pension_contribution_checks.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "platform/dates/dates.h"
 #include "records/main_return.h"
 #include "taxdata/tax_data.h"

@@ -1,4 +1,4 @@
-#include "prepare/pension_contributions.h"
+#include "prepare/reliefs/pension_contributions.h"
 
 #include <gtest/gtest.h>
 

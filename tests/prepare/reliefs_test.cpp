@@ -1,11 +1,11 @@
-#include "prepare/reliefs.h"
+#include "prepare/reliefs/reliefs.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 
-#include "engine/box_notes.h"
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
+#include "engine/output/box_notes.h"
 #include "platform/dates/dates.h"
 #include "prepare/main_return_step.h"
 #include "taxdata/tax_data.h"

@@ -1,4 +1,4 @@
-#include "prepare/savings_interest.h"
+#include "prepare/savings/savings_interest.h"
 
 #include <gtest/gtest.h>
 

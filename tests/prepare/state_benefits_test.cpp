@@ -1,8 +1,8 @@
-#include "prepare/state_benefits.h"
+#include "prepare/pensions/state_benefits.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "platform/dates/dates.h"
 #include "store/hmrc_pensions.h"
 #include "taxdata/tax_data.h"

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "platform/records/record.h"
+#include "tests/support/same_money.h"
 
 namespace quay {
 namespace {

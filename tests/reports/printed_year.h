@@ -4,8 +4,8 @@
 
 #include <string>
 
-#include "engine/current_client.h"
-#include "engine/print_files.h"
+#include "engine/client/current_client.h"
+#include "engine/output/print_files.h"
 #include "records/file_manager.h"
 #include "records/main_return.h"
 #include "records/practice_files.h"

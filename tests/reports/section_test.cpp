@@ -5,6 +5,7 @@
 #include "reports/layouts.h"
 #include "tests/support/practice.h"
 #include "tests/support/printed_reports.h"
+#include "tests/support/same_money.h"
 
 namespace quay {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/report_output.h"
-#include "engine/warnings.h"
+#include "engine/output/report_output.h"
+#include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"

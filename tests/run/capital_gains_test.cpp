@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/session_files.h"
 #include "session/make_helper.h"
 #include "tests/support/test_host.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <fstream>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "host/client_file.h"
 #include "platform/errors/errors.h"

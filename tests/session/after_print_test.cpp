@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
-#include "engine/print_files.h"
+#include "engine/output/print_files.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
 #include "records/session_files.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/remembered_values.h"
 #include "platform/errors/errors.h"
 #include "platform/settings/settings.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
-#include "engine/form_year.h"
+#include "engine/client/current_client.h"
+#include "engine/output/form_year.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "taxdata/tax_data.h"

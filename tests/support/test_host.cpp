@@ -6,7 +6,7 @@
 #include <stdexcept>
 #include <utility>
 
-#include "engine/form_year.h"
+#include "engine/output/form_year.h"
 #include "records/practice_files.h"
 #include "session/make_helper.h"
 #include "taxdata/formulas/rules_file.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "store/employment.h"
 #include "store/involvements.h"
 #include "store/trade_figures.h"

@@ -5,8 +5,9 @@
 #include <map>
 #include <vector>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "tests/support/practice.h"
+#include "tests/support/same_money.h"
 
 namespace quay {
 namespace {

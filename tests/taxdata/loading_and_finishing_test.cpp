@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/current_client.h"
-#include "engine/hmrc_service.h"
+#include "engine/client/current_client.h"
+#include "engine/client/hmrc_service.h"
 #include "platform/errors/errors.h"
 #include "records/session_files.h"
 #include "store/finance_costs.h"

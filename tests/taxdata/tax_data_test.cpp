@@ -6,7 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "engine/test_data.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_computation.h"

@@ -1,4 +1,4 @@
-#include "engine/hmrc_service.h"
+#include "engine/client/hmrc_service.h"
 #include "store/marriages.h"
 #include "store/people.h"
 #include "taxdata/worksheet_figures.h"

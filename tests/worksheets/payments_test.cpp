@@ -1,4 +1,4 @@
-#include "engine/box_notes.h"
+#include "engine/output/box_notes.h"
 #include "records/tax_account.h"
 #include "taxdata/ceased_sources.h"
 #include "taxdata/worksheet_figures.h"

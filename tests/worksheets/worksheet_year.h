@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/file_manager.h"
 #include "records/main_return.h"
 #include "records/session_files.h"

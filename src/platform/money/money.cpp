@@ -48,14 +48,29 @@ int ttdoubcmp(const mm_buffer& a, const mm_buffer& b) {
   return ttdoubcmp(a.amount, b.amount);
 }
 
-void addmega(mm_buffer& a, const mm_buffer& b, mm_buffer* result) {
-  const mm_buffer sum = a + b;
-  (result ? *result : a) = sum;
+mm_buffer times(mm_buffer amount, double factor) {
+  amount.amount *= factor;
+  return amount;
 }
 
-void submega(mm_buffer& a, const mm_buffer& b, mm_buffer* result) {
-  const mm_buffer difference = a - b;
-  (result ? *result : a) = difference;
+mm_buffer percent_of(mm_buffer amount, double percent) {
+  amount.amount = amount.amount / 100 * percent;
+  return amount;
+}
+
+mm_buffer apportion(mm_buffer amount, std::int32_t days, std::int32_t days_of_period) {
+  amount.amount = days_of_period > 0 ? amount.amount * days / days_of_period : 0;
+  return amount;
+}
+
+mm_buffer to_pence(mm_buffer amount, RoundingMode mode) {
+  amount.amount = ttround(amount.amount, 2, mode);
+  return amount;
+}
+
+mm_buffer to_pounds(mm_buffer amount, RoundingMode mode) {
+  amount.amount = ttround(amount.amount, 0, mode);
+  return amount;
 }
 
 bool IsMegaSet(const mm_buffer& value) {

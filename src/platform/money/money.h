@@ -23,8 +23,7 @@ struct mm_buffer {
   mm_buffer& operator-=(const mm_buffer& other);
   friend mm_buffer operator+(mm_buffer a, const mm_buffer& b) { return a += b; }
   friend mm_buffer operator-(mm_buffer a, const mm_buffer& b) { return a -= b; }
-  // Equal in amount and in both bytes. To compare amounts, use ttdoubcmp.
-  friend bool operator==(const mm_buffer&, const mm_buffer&) = default;
+  // There is no ==, since binary noise would decide: say is_equal.
 };
 
 inline constexpr std::size_t kStoredMoneySize = 10;
@@ -39,12 +38,49 @@ double ttround(double value, int places, int mode);
 int ttdoubcmp(double a, double b);
 int ttdoubcmp(const mm_buffer& a, const mm_buffer& b);
 
-// The sum or difference goes into `result`, or into `a` when there is none. The other bytes stay those of `a`.
-void addmega(mm_buffer& a, const mm_buffer& b, mm_buffer* result = nullptr);
-void submega(mm_buffer& a, const mm_buffer& b, mm_buffer* result = nullptr);
-inline void initmega(mm_buffer& value) {
-  value = mm_buffer();
+inline bool is_equal(const mm_buffer& a, const mm_buffer& b) {
+  return ttdoubcmp(a, b) == 0;
 }
+inline bool is_above(const mm_buffer& a, const mm_buffer& b) {
+  return ttdoubcmp(a, b) > 0;
+}
+inline bool is_below(const mm_buffer& a, const mm_buffer& b) {
+  return ttdoubcmp(a, b) < 0;
+}
+inline bool is_zero(const mm_buffer& amount) {
+  return is_equal(amount, 0);
+}
+inline bool is_positive(const mm_buffer& amount) {
+  return is_above(amount, 0);
+}
+inline bool is_negative(const mm_buffer& amount) {
+  return is_below(amount, 0);
+}
+
+inline mm_buffer smaller(const mm_buffer& a, const mm_buffer& b) {
+  return is_above(a, b) ? b : a;
+}
+inline mm_buffer larger(const mm_buffer& a, const mm_buffer& b) {
+  return is_above(a, b) ? a : b;
+}
+inline mm_buffer not_below_zero(const mm_buffer& amount) {
+  return is_positive(amount) ? amount : mm_buffer();
+}
+// Of `a` over `b`, or nothing.
+inline mm_buffer excess(const mm_buffer& a, const mm_buffer& b) {
+  return not_below_zero(a - b);
+}
+inline mm_buffer minus(const mm_buffer& amount) {
+  return mm_buffer() - amount;
+}
+
+// The next ones keep marker and flags.
+mm_buffer times(mm_buffer amount, double factor);
+mm_buffer percent_of(mm_buffer amount, double percent);
+// The part that falls on some days of a period, not rounded. Nothing of a period without days.
+mm_buffer apportion(mm_buffer amount, std::int32_t days, std::int32_t days_of_period);
+mm_buffer to_pence(mm_buffer amount, RoundingMode mode);
+mm_buffer to_pounds(mm_buffer amount, RoundingMode mode);
 
 inline void ZeroMega(mm_buffer& value) {
   value = mm_buffer();

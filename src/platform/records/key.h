@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/records/numbered.h"
+
 namespace quay {
 
 // A key, or the leading part of one: up to six numbers and at most one text among them, in the order of the file's
@@ -19,6 +21,8 @@ class Key {
     Part(int value) : number(value) {}
     Part(unsigned value) : number(value) {}
     Part(long value) : number(value) {}
+    template <typename Kind>
+    Part(Numbered<Kind> type) : number(type.number) {}
     Part(std::string_view value) : text(value), is_text(true) {}
     Part(const std::string& value) : text(value), is_text(true) {}
     Part(const char* value) : text(value), is_text(true) {}

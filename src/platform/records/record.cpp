@@ -74,51 +74,53 @@ std::uint8_t* Record::at(std::int32_t id, std::string_view kinds, const Field*& 
   return const_cast<std::uint8_t*>(static_cast<const Record*>(this)->at(id, kinds, field));
 }
 
-mm_buffer Record::money(std::int32_t id) const {
+mm_buffer Record::money(MoneyField id) const {
   const Field* field;
-  return load_money(at(id, "M", field));
+  return load_money(at(id.number, "M", field));
 }
 
-double Record::real(std::int32_t id) const {
+double Record::real(RealField id) const {
   const Field* field;
-  return load<double>(at(id, "D", field));
+  return load<double>(at(id.number, "D", field));
 }
 
-std::int32_t Record::integer(std::int32_t id) const {
+std::int32_t Record::integer(NumberField id) const {
   const Field* field;
-  const std::uint8_t* from = at(id, kIntegers, field);
+  const std::uint8_t* from = at(id.number, kIntegers, field);
   if (field->width == 4) return load<std::int32_t>(from);
   return field->width == 2 ? load<std::int16_t>(from) : load<std::int8_t>(from);
 }
 
-std::string Record::text(std::int32_t id) const {
+std::string Record::text(TextField id) const {
   const Field* field;
-  const std::uint8_t* from = at(id, kTexts, field);
+  const std::uint8_t* from = at(id.number, kTexts, field);
   return load_text(from, field->width);
 }
 
-char Record::letter(std::int32_t id) const {
+char Record::letter(AnswerField id) const {
   const Field* field;
-  return static_cast<char>(*at(id, kAnswers, field));
+  return static_cast<char>(*at(id.number, kAnswers, field));
 }
 
-void Record::set_money(std::int32_t id, const mm_buffer& value) {
+void Record::set_money(MoneyField id, const mm_buffer& value) {
   const Field* field;
-  store_money(at(id, "M", field), value);
+  store_money(at(id.number, "M", field), value);
 }
 
-void Record::add_money(std::int32_t id, const mm_buffer& value) {
-  set_money(id, money(id) + value);
+mm_buffer Record::sum(std::span<const MoneyField> fields) const {
+  mm_buffer total;
+  for (const MoneyField field : fields) total += money(field);
+  return total;
 }
 
-void Record::set_real(std::int32_t id, double value) {
+void Record::set_real(RealField id, double value) {
   const Field* field;
-  store(at(id, "D", field), value);
+  store(at(id.number, "D", field), value);
 }
 
-void Record::set_integer(std::int32_t id, std::int32_t value) {
+void Record::set_integer(NumberField id, std::int32_t value) {
   const Field* field;
-  std::uint8_t* to = at(id, kIntegers, field);
+  std::uint8_t* to = at(id.number, kIntegers, field);
   if (field->width == 4) {
     store(to, value);
   } else if (field->width == 2) {
@@ -128,21 +130,21 @@ void Record::set_integer(std::int32_t id, std::int32_t value) {
   }
 }
 
-void Record::set_text(std::int32_t id, std::string_view value) {
+void Record::set_text(TextField id, std::string_view value) {
   const Field* field;
-  std::uint8_t* to = at(id, kTexts, field);
+  std::uint8_t* to = at(id.number, kTexts, field);
   store_text(to, field->width, field->kind == FieldKind::Text ? field->width - 1 : field->width, value);
 }
 
-void Record::set_yes(std::int32_t id, bool value) {
+void Record::set_letter(AnswerField id, char letter) {
   const Field* field;
-  std::uint8_t* to = at(id, kAnswers, field);
+  std::uint8_t* to = at(id.number, kAnswers, field);
   std::memset(to, 0, field->width);
-  *to = value ? 'Y' : 'N';
+  *to = static_cast<std::uint8_t>(letter);
 }
 
-bool Record::has_field(std::int32_t id) const {
-  return find(id).field != nullptr;
+bool Record::has_field(AnyField id) const {
+  return find(id.number).field != nullptr;
 }
 
 void Record::clear() {

@@ -2,16 +2,19 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "platform/dates/dates.h"
 #include "platform/money/money.h"
 #include "platform/records/layout.h"
+#include "platform/records/numbered.h"
 
 namespace quay {
 
-// One record in memory: a zeroed data area for each of its layouts, read and written by field id. Copies are whole.
+// One record in memory: a zeroed data area for each of its layouts, read and written by field. Copies are whole.
 // Asking for a field that the layouts lack, or as a kind that it isn't, is a mistake in the program and throws
 // std::logic_error. Layouts must outlive the record.
 class Record {
@@ -20,22 +23,29 @@ class Record {
   // Several areas under one catalogue, stored as one record.
   explicit Record(std::initializer_list<const Layout*> layouts);
 
-  mm_buffer money(std::int32_t id) const;
-  double amount(std::int32_t id) const { return money(id).amount; }
-  double real(std::int32_t id) const;
-  std::int32_t integer(std::int32_t id) const;  // of 4, 2 or 1 bytes
-  std::string text(std::int32_t id) const;      // of a text, a byte or raw bytes, up to the first zero byte
-  char letter(std::int32_t id) const;           // an answer: the field's first byte, zero when it was never given
-  bool yes(std::int32_t id) const { return letter(id) == 'Y'; }
+  mm_buffer money(MoneyField field) const;
+  double amount(MoneyField field) const { return money(field).amount; }
+  double real(RealField field) const;
+  std::int32_t integer(NumberField field) const;  // of 4, 2 or 1 bytes
+  DayNumber date(DateField field) const { return integer(NumberField(field.number)); }
+  std::string text(TextField field) const;  // of a text, a byte or raw bytes, up to the first zero byte
+  char letter(AnswerField field) const;     // zero when it was never given
+  bool yes(AnswerField field) const { return letter(field) == 'Y'; }
 
-  void set_money(std::int32_t id, const mm_buffer& value);
-  void add_money(std::int32_t id, const mm_buffer& value);
-  void set_real(std::int32_t id, double value);
-  void set_integer(std::int32_t id, std::int32_t value);
-  void set_text(std::int32_t id, std::string_view value);  // cut to the field's width
-  void set_yes(std::int32_t id, bool value);               // 'Y' or 'N'
+  // Of several fields: sum({kPay, kTips}), or a list that has a name.
+  mm_buffer sum(std::span<const MoneyField> fields) const;
+  mm_buffer sum(std::initializer_list<MoneyField> fields) const { return sum(std::span(fields)); }
 
-  bool has_field(std::int32_t id) const;
+  void set_money(MoneyField field, const mm_buffer& value);
+  void add(MoneyField field, const mm_buffer& value) { set_money(field, money(field) + value); }
+  void set_real(RealField field, double value);
+  void set_integer(NumberField field, std::int32_t value);
+  void set_date(DateField field, DayNumber day) { set_integer(NumberField(field.number), day); }
+  void set_text(TextField field, std::string_view value);  // cut to the field's width
+  void set_letter(AnswerField field, char letter);
+  void set_yes(AnswerField field, bool value) { set_letter(field, value ? 'Y' : 'N'); }
+
+  bool has_field(AnyField field) const;
   void clear();  // every field zero or empty
 
   // The same fields with their values, of one of the record's layouts only: what a partial update writes.

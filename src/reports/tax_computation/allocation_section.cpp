@@ -2,7 +2,7 @@
 #include <array>
 #include <numeric>
 
-#include "engine/report_output.h"
+#include "engine/output/report_output.h"
 #include "reports/layouts.h"
 #include "reports/tax_computation/sections.h"
 

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "store/residence.h"

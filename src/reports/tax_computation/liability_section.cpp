@@ -1,6 +1,6 @@
-#include "engine/current_client.h"
-#include "engine/warnings.h"
-#include "engine/year_records.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "platform/text/text.h"
 #include "reports/layouts.h"
 #include "reports/tax_computation/sections.h"
@@ -22,10 +22,6 @@ enum LiabilityDataId : std::int32_t {
   kOtherDebtInCode = 1101,
   kUnderpaymentForLaterCode = 10057
 };
-
-mm_buffer minus(const mm_buffer& amount) {
-  return mm_buffer() - amount;
-}
 
 class Liability {
  public:

@@ -1,5 +1,5 @@
+#include "engine/client/year_records.h"
 #include "engine/rounding.h"
-#include "engine/year_records.h"
 #include "records/layouts.h"
 #include "reports/tax_computation/sections.h"
 #include "worksheets/amounts.h"

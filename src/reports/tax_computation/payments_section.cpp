@@ -1,7 +1,7 @@
 #include <cmath>
 #include <string>
 
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "platform/text/text.h"
 #include "reports/tax_computation/sections.h"
 #include "worksheets/amounts.h"
@@ -13,10 +13,6 @@ namespace {
 
 constexpr std::int32_t kPaidOnAccount = 8028, kMayUseTaxCode = 8064;  // data ids
 constexpr std::int32_t kNextPaymentOnAccount = 9030, kCodedOut = 9035;
-
-mm_buffer minus(const mm_buffer& amount) {
-  return mm_buffer() - amount;
-}
 
 // What the client owes for the year, and what of it is settled already or elsewhere.
 struct YearAccount {

@@ -1,4 +1,4 @@
-#include "engine/current_client.h"
+#include "engine/client/current_client.h"
 #include "reports/tax_computation/sections.h"
 #include "store/allowances.h"
 #include "worksheets/amounts.h"

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "engine/current_client.h"
-#include "engine/report_output.h"
+#include "engine/client/current_client.h"
+#include "engine/output/report_output.h"
 #include "platform/host/host_window.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"

@@ -7,10 +7,6 @@ namespace {
 
 constexpr std::string_view kGiftCaption = "Tax due on gift payments";
 
-mm_buffer minus(const mm_buffer& amount) {
-  return mm_buffer() - amount;
-}
-
 class TaxCredits {
  public:
   explicit TaxCredits(ComputationYear& year) : year_(year) {}

@@ -1,0 +1,93 @@
+#include "engine/output/report_output.h"
+
+#include <utility>
+
+#include "engine/client/client_details.h"
+#include "engine/client/current_client.h"
+#include "engine/engine_state.h"
+#include "engine/output/warnings_report.h"
+#include "platform/text/text.h"
+#include "records/file_manager.h"
+#include "records/layouts.h"
+
+namespace quay {
+namespace {
+
+constexpr RP_COLUMN kHeaderColumns[] = {{1000, 10, 1}, {1001, 30, 1}, {1002, 14, 1}, {1003, 22, 0}};
+constexpr RP_COLUMN kFooterColumns[] = {{1000, 26, 0}, {1001, 26, 0, 10, 4, 4}, {1002, 26, 0, 10, 2, 2}};
+constexpr int kWholePage = 0;  // the layout of one column
+
+void draw_line() {
+  rp_printIBM(1, -1);
+  rp_flushlb();
+}
+
+void PrintClientHeader() {
+  const CurrentClientContext& client = current_client();
+  {
+    const ColumnsInUse columns(kHeaderColumns);
+    rp_print("@CLIENT:@%s@TAX REF  :@%s\n", 1000, 1001, ClientName(client.client), 1002, 1003, GetClientUTR());
+    rp_print("@YEAR  :@5 April %ld@NI NUMBER:@%s\n", 1000, 1001, client.tax_year, 1002, 1003, GetClientNINumber());
+  }
+  rp_selectset(kWholePage);
+  draw_line();
+  PageHeading& heading = engine_state().page_heading;
+  if (heading.print) heading.print(std::exchange(heading.is_first, false));
+}
+
+bool footers_have_the_time() {
+  constexpr int kReportOptions = 19;
+  Record options(fac_layout_154_14());
+  Open_KELP2000();
+  KELP2000().key = {kReportOptions, 0};
+  const bool found = KELP2000().read(op::Equal, &options) == status::Ok;
+  Close_KELP2000();
+  return found && options.yes(154);
+}
+
+void PrintReportFooter() {
+  draw_line();
+  const ColumnsInUse columns(kFooterColumns);
+  rp_print("@%s", 1000, current_client().client_reference);
+  if (footers_have_the_time()) {
+    const ClockTime time = now();
+    rp_print("@%s %s", 1002, Date2Text(time.day), strprintf("%02d:%02d", time.hour, time.minute));
+  }
+  rp_flushlb();
+}
+
+}  // namespace
+
+bool OpenReport(ReportBlock& report, std::string_view file_name) {
+  rp_clearuserquit();
+  ClearClientHeaderCallback();
+  if (!rp_selectoutput_withdefaultfilenames(report, file_name)) return false;
+  rp_openVV(report);
+  rp_selectset(kWholePage);
+  rp_setheader(PrintClientHeader);
+  rp_setfooter(PrintReportFooter);
+  return true;
+}
+
+bool CloseReport(const std::function<void(bool)>& settle) {
+  const bool written = rp_close();
+  ClearClientHeaderCallback();
+  if (settle) settle(written);
+  excep_offer_report();
+  return written;
+}
+
+void SetClientHeaderCallback(std::function<void(bool)> print) {
+  engine_state().page_heading = {std::move(print), true};
+}
+
+void ClearClientHeaderCallback() {
+  engine_state().page_heading = {};
+}
+
+UnfinishedReport::~UnfinishedReport() {
+  rp_abandon();
+  ClearClientHeaderCallback();
+}
+
+}  // namespace quay

@@ -1,0 +1,225 @@
+#include "prepare/savings/dividends.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
+#include "engine/rounding.h"
+#include "prepare/area_fields.h"
+#include "prepare/hooks.h"
+#include "prepare/tax_limit.h"
+#include "prepare/year_sources.h"
+#include "store/dividends.h"
+#include "taxdata/foreign_tax_relief.h"
+
+namespace quay {
+namespace {
+
+using PersonalTax::Data::DividendCompanyData;
+using PersonalTax::Data::DividendData;
+using PersonalTax::Data::DividendsDA;
+namespace DividendType = PersonalTax::Data::DividendType;
+
+int tax_year() {
+  return current_client().tax_year;
+}
+
+struct Dividend {
+  DividendType::Type type;
+  mm_buffer amount;
+  mm_buffer tax_credit;
+  bool qualifying = true;  // of a distribution
+  bool close_company_loan = false;
+};
+
+// The client's year
+
+DividendType::Type type_of_letter(const Record& record, std::int32_t field, DividendType::Type company,
+                                  DividendType::Type scrip, DividendType::Type foreign_income) {
+  const std::string letter = record.text(field).substr(0, 1);
+  return letter == "C" ? company : letter == "S" ? scrip : letter == "F" ? foreign_income : DividendType::Type();
+}
+
+std::vector<Dividend> read_year_dividends() {
+  std::vector<Dividend> dividends;
+  for (const Record& record : read_year_records(37)) {
+    dividends.push_back(
+        {type_of_letter(record, 1405, DividendType::Company, DividendType::Scrip, DividendType::ForeignIncome),
+         record.money(1400), record.money(1401)});
+  }
+  for (const Record& record : read_year_records(39)) {
+    dividends.push_back({type_of_letter(record, 1505, DividendType::UnitTrust, DividendType::Type(),
+                                        DividendType::UnitTrustForeignIncome),
+                         record.money(1500), record.money(1501)});
+  }
+  for (const Record& record : read_year_records(90)) {
+    dividends.push_back({DividendType::Distribution, record.money(7150), record.money(7151), record.yes(7155)});
+  }
+  return dividends;
+}
+
+// The holdings
+
+std::optional<double> CalcNoSharesHeld(std::int32_t holding, DayNumber day) {
+  const auto& count_shares = prepare_hooks().count_shares;
+  return count_shares ? count_shares(holding, day) : std::nullopt;
+}
+
+// Of an amount for 100 shares. Without the number of shares the dividend can't be counted, and the user is told.
+bool multiply_by_shares(const DividendData& recorded, Dividend& dividend, const std::string& holding) {
+  const DayNumber effective = recorded.get_EffectiveDate() > 0 ? recorded.get_EffectiveDate() : recorded.get_Date();
+  const std::optional<double> shares = CalcNoSharesHeld(recorded.get_ParentNumber(), effective - 1);
+  if (!shares) {
+    warn_about_return("Dividend of " + holding + " on " + short_date(recorded.get_Date()) +
+                      ": it was left out, because the number of shares held is not known.");
+    return false;
+  }
+  dividend.amount = times(dividend.amount, *shares / 100);
+  dividend.tax_credit = times(dividend.tax_credit, *shares / 100);
+  return true;
+}
+
+void ApplyHoldingPercentage(Dividend& dividend, double percent) {
+  dividend.amount = times(dividend.amount, percent / 100);
+  dividend.tax_credit = times(dividend.tax_credit, percent / 100);
+  TruncatePence(dividend.amount);
+  RoundUpPence(dividend.tax_credit);
+}
+
+std::vector<Dividend> read_portfolio_dividends() {
+  DividendsDA records;
+  records.set_ClientNo(current_client().client_id);
+  records.Read();
+  std::vector<Dividend> dividends;
+  for (const DividendData& recorded : records.get_Dividends()) {
+    const DayNumber date = recorded.get_Date();
+    if (date < current_client().year_start || date > current_client().year_end) continue;
+    Dividend dividend{recorded.get_Type(), recorded.get_Amount(), recorded.get_TaxCredit(),
+                      recorded.get_QualifyingDistribution(), recorded.get_CloseCompanyLoans()};
+    const auto& holdings = records.get_Assets();
+    const auto holding =
+        std::ranges::find(holdings, recorded.get_ParentNumber(), &DividendCompanyData::get_RecordNumber);
+    const bool found = holding != holdings.end();
+    const std::string name = found ? holding->get_Name() : "an unknown company";
+    if (recorded.get_Imported() && !multiply_by_shares(recorded, dividend, name)) continue;
+    if (found && holding->get_JointHold()) ApplyHoldingPercentage(dividend, holding->get_JointRatio());
+    dividends.push_back(dividend);
+  }
+  return dividends;
+}
+
+// The boxes
+
+struct DividendBoxes {
+  DividendType::Type type;
+  std::string_view credit_box;
+  std::int32_t amount;
+  std::int32_t credit;
+  std::int32_t total;
+};
+constexpr DividendBoxes kCompanies{DividendType::Company, "10.16", 30131, 30132, 30134};
+constexpr DividendBoxes kUnitTrusts{DividendType::UnitTrust, "10.19", 30135, 30136, 30137};
+constexpr DividendBoxes kScrip{DividendType::Scrip, "10.22", 30138, 30139, 30140};
+constexpr DividendBoxes kForeignIncome{DividendType::ForeignIncome, "10.25", 30141, 30142, 30143};
+constexpr DividendBoxes kUnitTrustForeignIncome{DividendType::UnitTrustForeignIncome, "10.28", 30144, 30145, 30146};
+constexpr DividendBoxes kDistributions{DividendType::Distribution, "10.31", 30147, 30148, 30149};
+constexpr std::int32_t kCloseCompanyLoans = 30150;
+
+void add_dividend(Record& main_return, const Dividend& dividend) {
+  constexpr const DividendBoxes* kBoxes[] = {
+      &kCompanies, &kUnitTrusts, &kScrip, &kForeignIncome, &kUnitTrustForeignIncome, &kDistributions};
+  const auto found = std::ranges::find(kBoxes, dividend.type, &DividendBoxes::type);
+  if (found == std::end(kBoxes)) return;
+  const bool is_distribution = dividend.type == DividendType::Distribution;
+  const DividendBoxes& boxes = is_distribution && dividend.qualifying ? kCompanies : **found;
+  const bool is_loan = !dividend.qualifying && dividend.close_company_loan && tax_year() >= 2020;
+  main_return.add(is_distribution && is_loan ? kCloseCompanyLoans : boxes.amount, dividend.amount);
+  main_return.add(boxes.credit, dividend.tax_credit);
+}
+
+void check_credit(Record& main_return, const DividendBoxes& boxes) {
+  check_tax_limit(main_return, boxes.credit_box, TaxedAmount::AfterTax, boxes.amount, boxes.credit,
+                  TaxedIncome::Dividends);
+}
+
+void add_up(Record& main_return, const DividendBoxes& boxes, Rounding rounding) {
+  main_return.set_money(boxes.total, main_return.money(boxes.amount) + main_return.money(boxes.credit));
+  round_fields(main_return, {boxes.total}, rounding);
+  answer_question(main_return, 30100, {boxes.amount, boxes.credit, boxes.total});
+}
+
+// Their tax credit is set against the client's tax.
+void finish_dividends(Record& main_return, const DividendBoxes& boxes) {
+  if (tax_year() >= 2008 && ttdoubcmp(main_return.amount(boxes.amount), 1) < 0) {
+    main_return.set_money(boxes.amount, {});
+    main_return.set_money(boxes.credit, {});
+  }
+  round_fields(main_return, {boxes.credit}, RoundUpPence);
+  check_credit(main_return, boxes);
+  if (boxes.type == DividendType::Company) round_fields(main_return, {boxes.amount}, TruncatePounds);
+  add_up(main_return, boxes, TruncateForYear);
+  round_fields(main_return, {boxes.amount}, TruncateForYear);
+
+  CForeignTaxReliefManager& tracker = foreign_tax_relief();
+  tracker.AddNonResidentAmountA(main_return.amount(boxes.total));
+  tracker.AddNonResidentAmountB(main_return.amount(boxes.credit));
+  tracker.AddNonResidentAmountD(main_return.amount(boxes.total));
+}
+
+// Their notional tax isn't repaid.
+void finish_distributions(Record& main_return, const DividendBoxes& boxes) {
+  round_fields(main_return, {boxes.amount}, TruncateForYear);
+  round_fields(main_return, {boxes.credit}, RoundUpForYear);
+  check_credit(main_return, boxes);
+  add_up(main_return, boxes, RoundUpFrom2008);
+}
+
+void report_distributions(const Record& main_return, const DividendBoxes& boxes) {
+  foreign_tax_relief().AddNonResidentAmountA(main_return.amount(boxes.total));
+  foreign_tax_relief().AddNonResidentAmountC(main_return.amount(boxes.credit));
+}
+
+void PrepareBoxes10_15To10_17(Record& main_return) {
+  finish_dividends(main_return, kCompanies);
+  finish_distributions(main_return, kDistributions);
+  report_distributions(main_return, kDistributions);
+  round_fields(main_return, {kCloseCompanyLoans}, RoundUpFrom2008);
+}
+
+void PrepareBoxes10_18To10_20(Record& main_return) {
+  finish_dividends(main_return, kUnitTrusts);
+}
+
+void PrepareBoxes10_21To10_23(Record& main_return) {
+  finish_distributions(main_return, kScrip);
+  report_distributions(main_return, kScrip);
+}
+
+void PrepareBoxes10_24To10_26(Record& main_return) {
+  finish_distributions(main_return, kForeignIncome);
+}
+
+void PrepareBoxes10_27To10_29(Record& main_return) {
+  finish_distributions(main_return, kUnitTrustForeignIncome);
+}
+
+}  // namespace
+
+void PrepareDividends(MainReturnAreas& areas) {
+  Record& main_return = areas.main_return;
+  const bool with_holdings = PersonalTax::Data::BRGN_IsDivEnabled(current_client().client_id);
+  for (const Dividend& dividend : with_holdings ? read_portfolio_dividends() : read_year_dividends()) {
+    add_dividend(main_return, dividend);
+  }
+  PrepareBoxes10_15To10_17(main_return);
+  PrepareBoxes10_18To10_20(main_return);
+  PrepareBoxes10_21To10_23(main_return);
+  PrepareBoxes10_24To10_26(main_return);
+  PrepareBoxes10_27To10_29(main_return);
+}
+
+}  // namespace quay
