@@ -1,0 +1,16 @@
+#pragma once
+
+#include "records/layouts.h"
+#include "records/record_types.h"
+
+// The client's residence and domicile. One a year; a client without one is resident.
+namespace quay::residence {
+
+inline constexpr YearRecordType kRecord{40000};
+inline constexpr auto& layout = fac_layout_7600_412;
+
+inline constexpr AnswerField kIsResident{7600};
+inline constexpr AnswerField kIsOrdinarilyResident{7601};
+inline constexpr AnswerField kIsNotDomiciled{7602};
+
+}  // namespace quay::residence
