@@ -128,7 +128,7 @@ struct PrintFormat {
     if constexpr (std::same_as<T, double> || std::same_as<T, mm_buffer>) return 'n';
     return 's';
   }
-  static constexpr char kKinds[] = {kind<std::remove_cvref_t<Arguments>>()..., 0};
+  static constexpr char kKinds[sizeof...(Arguments) + 1] = {kind<std::remove_cvref_t<Arguments>>()..., 0};
 };
 
 }  // namespace quay
