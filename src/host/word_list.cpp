@@ -83,7 +83,7 @@ This page is made from `data/client-file/` by `quayvoxr import --words`.
 
 constexpr const char* kTail = R"(## New words
 
-A word is a row of `data/client-file/`. It names the kind of value and the field that holds it, `"gross": { "amount": "67.902" }`; `docs/year-records.md` tells which records and fields each source of income fills. A row with `list` makes an entry of each member and fills the records that it names, one below the other; one with `part` fills them once. `sets` gives fields a fixed value, `from` and `until` are tax years, `needed` words can't be left out, amounts may be `negative`. A word whose field changed over the years has a row for each.
+A word is a row of `data/client-file/`. It names the kind of value and the field that holds it, `"gross": { "amount": "67.902" }`; the headers in `src/records/fields/` name the records and their fields, and `docs/year-records.md` tells how they hang together. A row with `list` makes an entry of each member and fills the records that it names, one below the other; one with `part` fills them once. `sets` gives fields a fixed value, `from` and `until` are tax years, `needed` words can't be left out, amounts may be `negative`. A word whose field changed over the years has a row for each.
 )";
 
 }  // namespace

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "prepare/year_sources.h"
-
 namespace quay {
 
 void add_fields(Record& area, std::initializer_list<FieldSum> sums, const Record& record, double share) {
@@ -15,10 +13,10 @@ void add_count(Record& area, NumberField field, std::int32_t count) {
 }
 
 void TruncatePounds(mm_buffer& value) {
-  value.amount = ttround(value.amount, 0, kTruncate);
+  value = to_pounds(value, kTruncate);
 }
 
-void round_fields(Record& area, std::initializer_list<MoneyField> fields, Rounding rounding) {
+void round_fields(Record& area, std::span<const MoneyField> fields, Rounding rounding) {
   for (MoneyField field : fields) {
     mm_buffer value = area.money(field);
     rounding(value);
@@ -26,7 +24,7 @@ void round_fields(Record& area, std::initializer_list<MoneyField> fields, Roundi
   }
 }
 
-bool any_set(const Record& area, std::initializer_list<MoneyField> amounts) {
+bool any_set(const Record& area, std::span<const MoneyField> amounts) {
   return std::ranges::any_of(amounts, [&](MoneyField field) { return IsMegaSet(area.money(field)); });
 }
 

@@ -9,8 +9,8 @@ AssessedIncome assess_income(const YearSource& source, const BasisFields& fields
                              std::string_view description) {
   AssessmentBasisSource block;
   block.tax_year = current_client().tax_year;
-  block.commenced = source.record.integer(fields.began);
-  block.ceased = source.record.integer(fields.ceased);
+  block.commenced = source.record.date(fields.began);
+  block.ceased = source.record.date(fields.ceased);
   block.s66_election = source.record.letter(fields.taxpayer_election);
   block.s67_election = source.record.letter(fields.revenue_election);
   block.actual_income = income;

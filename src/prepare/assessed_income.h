@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
 #include "engine/income/assessment_basis.h"
@@ -12,11 +11,9 @@ namespace quay {
 // Untaxed income of a source that began before 6 April 1994 was taxed a year late until 1997. Where a source's record
 // holds what decides it:
 struct BasisFields {
-  std::int32_t began;
-  std::int32_t ceased;
-  std::int32_t prior_year_income;
-  std::int32_t taxpayer_election;
-  std::int32_t revenue_election;
+  DateField began, ceased;
+  MoneyField prior_year_income;
+  AnswerField taxpayer_election, revenue_election;
 };
 
 struct AssessedIncome {

@@ -6,7 +6,8 @@
 #include "engine/client/current_client.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
-#include "records/layouts.h"
+#include "records/fields/income_source.h"
+#include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -14,36 +15,35 @@
 namespace quay {
 namespace {
 
-constexpr int kIncomeSourceRecord = 35;
+namespace page = main_return_page;
+
 constexpr std::size_t kKindPart = 3;
-constexpr std::int32_t kGross = 35105, kOtherTax = 35110, kTax = 35115, kClaimsRelief = 35135, kFlaggedGross = 35196;
-constexpr std::int32_t kReliefClaimed = 30061;  // of the main return
 
 }  // namespace
 
 std::int32_t CalcSourceRateKey(double gross, double tax) {
-  if (ttdoubcmp(gross, 0) == 0) return 0;
+  if (is_zero(gross)) return 0;
   constexpr double kMost = std::numeric_limits<std::int32_t>::max();
   return static_cast<std::int32_t>(std::clamp(ttround(tax / gross * 100 * 10000, 0, kTruncate), 0.0, kMost));
 }
 
 std::int32_t CalcSourceRateKey(const Record& source) {
-  return CalcSourceRateKey(source.amount(kGross), source.amount(kTax));
+  return CalcSourceRateKey(source.amount(income_source_page::kGross), source.amount(income_source_page::kForeignTax));
 }
 
 void RoundIncomeSourceRecord(Record& source) {
-  round_fields(source, {kGross, kFlaggedGross}, TruncateForYear);
-  round_fields(source, {kOtherTax, kTax}, RoundUpForYear);
+  round_fields(source, {income_source_page::kGross, income_source_page::kTaxableWithDividendCredit}, TruncateForYear);
+  round_fields(source, {income_source_page::kUkTax, income_source_page::kForeignTax}, RoundUpForYear);
 }
 
 void WriteIncomeSourceRecord(const Record& source, std::int32_t rate_key, std::int32_t kind, std::int32_t number) {
-  const bool claims_relief = source.yes(kClaimsRelief);
-  if (claims_relief) main_return_areas().main_return.set_yes(kReliefClaimed, true);
+  const bool claims_relief = source.yes(income_source_page::kClaimsForeignTaxRelief);
+  if (claims_relief) main_return_areas().main_return.set_yes(page::kClaimsForeignTaxRelief, true);
 
   RecordFile& file = return_data();
   int result;
   do {
-    file.key = {current_client().client_id, kIncomeSourceRecord, rate_key, kind, number++};
+    file.key = {current_client().client_id, income_source_page::kRecord, rate_key, kind, number++};
     result = file.insert(source);
   } while (result == status::Duplicate);
   if (result != status::Ok) {
@@ -56,7 +56,7 @@ void WriteIncomeSourceRecord(const Record& source, std::int32_t rate_key, std::i
 }
 
 void delete_income_sources(std::initializer_list<std::int32_t> kinds) {
-  delete_return_records(current_client().client_id, kIncomeSourceRecord, kIncomeSourceRecord,
+  delete_return_records(current_client().client_id, income_source_page::kRecord, income_source_page::kRecord,
                         [&](const Key& key) { return std::ranges::find(kinds, key[kKindPart]) != kinds.end(); });
 }
 

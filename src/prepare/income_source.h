@@ -8,9 +8,9 @@
 namespace quay {
 
 // One record for each source of income that later steps look at one by one, above all for foreign tax credit relief.
-// Key {client, 35, rate key, kind, number}: in key order the sources stand by their rate of tax, the lowest first.
+// Key {client, type, rate key, kind, number}: in key order the sources stand by their rate of tax, the lowest first.
 //
-//   Record source(fac_layout_35100_204());
+//   Record source(income_source_page::layout());
 //   ... fill it ...
 //   RoundIncomeSourceRecord(source);
 //   WriteIncomeSourceRecord(source, CalcSourceRateKey(source), kEmploymentSource, number);
@@ -30,12 +30,12 @@ enum IncomeSourceMask : std::int32_t { kDividendIncome = 1, kSavingsIncome = 2, 
 
 // The tax as a percentage of the gross amount, times 10,000.
 std::int32_t CalcSourceRateKey(double gross, double tax);
-std::int32_t CalcSourceRateKey(const Record& source);  // of its fields 35105 and 35115
+std::int32_t CalcSourceRateKey(const Record& source);  // of its gross amount and foreign tax
 
 // Its gross amounts and its taxes. The amount chargeable is the writer's to round.
 void RoundIncomeSourceRecord(Record& source);
 
-// Takes the next free number when the key is taken. A source that claims foreign tax credit relief (35135) marks the
+// Takes the next free number when the key is taken. A source that claims foreign tax credit relief marks the
 // return, and the tracker's last entry learns its key: add that entry first.
 void WriteIncomeSourceRecord(const Record& source, std::int32_t rate_key, std::int32_t kind, std::int32_t number);
 

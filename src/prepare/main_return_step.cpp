@@ -17,7 +17,9 @@
 #include "prepare/savings/dividends.h"
 #include "prepare/savings/life_policies.h"
 #include "prepare/savings/savings_interest.h"
+#include "records/fields/calculation_details.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
@@ -78,13 +80,16 @@ std::span<const MainReturnSubStep> main_return_sub_steps() {
 
 void PrepareMainReturnData() {
   AllocMainReturnAreas();
-  delete_return_records(current_client().client_id, kMainReturnNotes, kMainReturnNotes);
+  const ReturnRecordType notes(kMainReturnNotes);
+  delete_return_records(current_client().client_id, notes, notes);
   const int tax_year = current_client().tax_year;
   for (const MainReturnSubStep& step : main_return_sub_steps()) {
     if (tax_year >= step.first_tax_year && tax_year <= step.last_tax_year) step.prepare(main_return_areas());
   }
   if (prepare_hooks().write_main_return_notes) prepare_hooks().write_main_return_notes();
-  if (GetFacsformYear() < 2008 && read_year_record(40002).yes(7851)) CheckPayThroughTaxCode();
+  if (GetFacsformYear() < kFirstYearOfNewReturn &&
+      read_year_record(calculation_details::kRecord).yes(calculation_details::kCollectThroughTaxCode))
+    CheckPayThroughTaxCode();
 }
 
 }  // namespace quay

@@ -5,7 +5,7 @@
 
 namespace quay {
 
-// Other taxable income with its tax and losses: fields 30400 to 30409.
+// Other taxable income with its tax and losses: question 13 of the main return.
 void PrepareOtherIncome(MainReturnAreas& areas);
 
 // For the end of the foreign step: adds the sources that paid tax, with an income-source record for each, and stores
@@ -13,11 +13,11 @@ void PrepareOtherIncome(MainReturnAreas& areas);
 int WriteOtherIncomeAndMainReturn(bool& relief_claimed);
 
 // Other-income sources of some kinds count as savings.
-inline constexpr int kOtherIncomeType = 59;
 bool is_savings_income(const Record& source);
 
-// Income that had accrued on securities when they changed hands: charges and reliefs of the year.
-mm_buffer SumWeldRecords64();
-mm_buffer SumWeldRecords10014();
+// Interest that had accrued on securities when they changed hands: the year's charges less its reliefs. A balance of
+// charges was once other income.
+mm_buffer accrued_income();
+inline constexpr int kFirstYearOfAccruedIncomeAsSavings = 1999;
 
 }  // namespace quay

@@ -20,11 +20,11 @@ double expected_tax(TaxedAmount kind, double amount, double rate) {
 
 bool exceeds_tolerance(double tax, double expected) {
   constexpr double kTolerated = 0.50;
-  return ttdoubcmp(tax - expected, kTolerated) > 0;
+  return is_above(tax - expected, kTolerated);
 }
 
 void EnforceTaxLimit(mm_buffer& tax, double expected) {
-  if (ttdoubcmp(tax.amount, expected) > 0 && !exceeds_tolerance(tax.amount, expected)) tax.amount = expected;
+  if (is_above(tax, expected) && !exceeds_tolerance(tax.amount, expected)) tax.amount = expected;
 }
 
 void TaxLimitException(std::string_view box, const mm_buffer& tax, double expected) {
@@ -37,14 +37,14 @@ void TaxLimitException(std::string_view box, const mm_buffer& tax, double expect
 
 }  // namespace
 
-void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, std::int32_t amount, std::int32_t tax,
+void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, MoneyField amount, MoneyField tax,
                      TaxedIncome income) {
   if (is_checked()) {
     check_tax_limit(area, box, kind, amount, tax, GetTaxLimitRate(current_client().tax_year, income));
   }
 }
 
-void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, std::int32_t amount, std::int32_t tax,
+void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, MoneyField amount, MoneyField tax,
                      double rate) {
   if (!is_checked()) return;
   const double expected = expected_tax(kind, area.amount(amount), rate);

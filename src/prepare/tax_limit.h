@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
 #include "platform/records/record.h"
@@ -14,10 +13,10 @@ enum class TaxedAmount { AfterTax, BeforeTax };
 enum class TaxedIncome { Dividends, Interest };
 
 // Of the fields of an area. The box is named in the warning.
-void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, std::int32_t amount, std::int32_t tax,
+void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, MoneyField amount, MoneyField tax,
                      TaxedIncome income);
 // With a rate of the caller's own, in per cent.
-void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, std::int32_t amount, std::int32_t tax,
+void check_tax_limit(Record& area, std::string_view box, TaxedAmount kind, MoneyField amount, MoneyField tax,
                      double rate);
 
 // The rate for interest or, in their own year 2000, for dividends.

@@ -3,15 +3,12 @@
 #include <utility>
 
 #include "engine/client/current_client.h"
+#include "platform/records/record_walk.h"
+#include "records/fields/joint_holding.h"
 #include "records/iterators.h"
 #include "records/session_files.h"
 
 namespace quay {
-namespace {
-
-constexpr std::int32_t kHeldJointly = 10526, kSharePercent = 10528;
-
-}  // namespace
 
 std::vector<Record> read_year_records(YearRecordType type) {
   std::vector<Record> records;
@@ -22,17 +19,9 @@ std::vector<Record> read_year_records(YearRecordType type) {
 
 std::vector<Record> read_year_records(YearRecordType type, std::int32_t employment) {
   std::vector<Record> records;
-  RecordFile* const file = year_file();
-  if (!file) return records;
-  const Key first{current_client().client_id, type, employment, 0};
   Record record(year_layout(type));
-  PushPopWELD(0);
-  file->key = first;
-  for (int next = op::GreaterOrEqual; getWELD(next, file, &record) && file->key.starts_like(first, 3);
-       next = op::Greater) {
-    records.push_back(record);
-  }
-  PushPopWELD(1);
+  RecordWalk walk(year_file(), {current_client().client_id, type, employment, 0}, 3);
+  while (walk.next(record)) records.push_back(record);
   return records;
 }
 
@@ -68,8 +57,8 @@ mm_buffer YearSource::total(MoneyField field) const {
 }
 
 double client_share(const Record& source) {
-  const bool joint = source.has_field(kHeldJointly) && source.yes(kHeldJointly);
-  return joint ? source.real(kSharePercent) / 100 : 1;
+  const bool joint = source.has_field(joint_holding::kIsJoint) && source.yes(joint_holding::kIsJoint);
+  return joint ? source.real(joint_holding::kSharePercent) / 100 : 1;
 }
 
 }  // namespace quay

@@ -11,10 +11,8 @@ namespace quay {
 
 // The year records of the current client and tax year, as the preparation steps read them: whole, and in key order.
 //
-//   for (const YearSource& account : read_year_sources(40, 47)) {
-//     for (const Record& interest : account.entries) {
-//       add_fields(savings, {{30107, 1601}, {30106, 1602}}, interest, account.share);
-//     }
+//   for (const YearSource& trust : read_year_sources(unit_trust::kRecord, unit_trust_interest::kRecord)) {
+//     for (const Record& entry : trust.entries) interest += trust.share_of(entry, unit_trust_interest::kGross);
 //   }
 //
 // What can't be read is reported, and is missing.
@@ -30,7 +28,9 @@ struct YearSource {
   std::vector<Record> entries;
   double share = 1;  // the client's part of what is held jointly
 
-  mm_buffer total(MoneyField field) const;  // of all entries, the client's part
+  // The client's part: of one entry, and of all.
+  mm_buffer share_of(const Record& entry, MoneyField field) const { return times(entry.money(field), share); }
+  mm_buffer total(MoneyField field) const;
 };
 std::vector<YearSource> read_year_sources(YearRecordType type, YearRecordType entry_type);
 

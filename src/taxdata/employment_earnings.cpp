@@ -1,6 +1,7 @@
 #include "taxdata/employment_earnings.h"
 
 #include "engine/client/current_client.h"
+#include "records/fields/employment.h"
 #include "records/session_files.h"
 #include "store/employment.h"
 #include "store/involvements.h"
@@ -10,7 +11,7 @@ namespace {
 
 using namespace PersonalTax::Data;
 
-constexpr int kEmploymentRecord = 2;
+constexpr int kFirstYearOfPayrolledBenefitsInPay = 2025;
 
 void add_totals(EmploymentEarnings& item) {
   const mm_buffer earnings = item.p60_earnings + item.tips + item.non_p60_earnings + item.vouchers +
@@ -18,10 +19,9 @@ void add_totals(EmploymentEarnings& item) {
                              item.payroll_benefits;
   const mm_buffer deductions =
       item.travel_expenses + item.fixed_deductions + item.professional_fees + item.other_expenses;
-  item.total_earnings = ttround(earnings.amount, 0, kTruncate);
-  item.total_deductions = ttround(deductions.amount, 0, kRoundUp);
-  const mm_buffer net = item.total_earnings - item.total_deductions;
-  if (net.amount > 0) item.net_earnings = net;
+  item.total_earnings = to_pounds(earnings.amount, kTruncate);
+  item.total_deductions = to_pounds(deductions.amount, kRoundUp);
+  item.net_earnings = excess(item.total_earnings, item.total_deductions);
   if (item.in_teachers_scheme) item.teachers_scheme_net_earnings = item.net_earnings;
 }
 
@@ -29,8 +29,8 @@ EmploymentEarnings read_employment(const PMCO_INT_REF& client, int tax_year, con
   EmpEarningsDA entered(client, tax_year, employment.number);
   entered.Read();
   const EmpEarningData& pay = entered.get_Data();
-  Record computed(fac_layout_31005_356());
-  read_return_record(computed, client.id, kEmploymentRecord, employment.number);
+  Record computed(employment_page::layout());
+  read_return_record(computed, client.id, employment_page::kRecord, employment.number);
 
   EmploymentEarnings item;
   item.name = employment.get_Business().name;
@@ -38,15 +38,19 @@ EmploymentEarnings read_employment(const PMCO_INT_REF& client, int tax_year, con
   item.p60_earnings = pay.get_P60Earnings();
   item.tips = pay.get_Tips();
   item.non_p60_earnings = pay.get_NonP60Earnings();
-  item.vouchers = computed.money(31035);
-  item.mileage_allowance = computed.money(31045);
-  item.expenses_received = computed.money(31085);
-  if (tax_year == 2025) item.pension_payment_from_hmrc = pay.get_PensionContributionPaymentFromHmrc();
-  if (tax_year >= 2025) item.payroll_benefits = pay.get_PayrollBenefitAffectingStudentLoanRepayments();
-  item.travel_expenses = computed.money(31125);
-  item.fixed_deductions = computed.money(31130);
-  item.professional_fees = computed.money(31135);
-  item.other_expenses = computed.money(31140);
+  item.vouchers = computed.money(employment_page::kVouchers);
+  item.mileage_allowance = computed.money(employment_page::kMileageAllowance);
+  item.expenses_received = computed.money(employment_page::kExpensesReceived);
+  if (tax_year == employment_page::kYearOfPensionPayments) {
+    item.pension_payment_from_hmrc = pay.get_PensionContributionPaymentFromHmrc();
+  }
+  if (tax_year >= kFirstYearOfPayrolledBenefitsInPay) {
+    item.payroll_benefits = pay.get_PayrollBenefitAffectingStudentLoanRepayments();
+  }
+  item.travel_expenses = computed.money(employment_page::kTravel);
+  item.fixed_deductions = computed.money(employment_page::kFixedDeductions);
+  item.professional_fees = computed.money(employment_page::kProfessionalFees);
+  item.other_expenses = computed.money(employment_page::kOtherExpenses);
   add_totals(item);
   return item;
 }

@@ -3,34 +3,37 @@
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
+#include "records/fields/employment.h"
 
 namespace quay {
 namespace {
 
+using namespace company_vehicle;
+
 CompanyCar car_from(const Record& record) {
   CompanyCar car;
-  car.is_van = record.yes(227);
-  car.first_registered = record.integer(202);
-  car.price = record.amount(212) + record.amount(214);
-  car.paid_towards_price = record.amount(215);
-  if (record.integer(205) != 0) car.fuel = static_cast<CarFuel>(record.integer(205));
-  car.engine_cc = record.integer(203);
-  car.co2 = record.integer(204);
-  car.electric_range_miles = record.integer(210);
-  car.available_from = record.integer(207);
-  car.available_until = record.integer(208);
-  car.days_unavailable = record.integer(209);
-  car.paid_for_private_use = record.amount(216);
-  car.has_private_fuel = record.yes(206);
-  car.fuel_until = record.integer(225);
-  car.business_miles = record.integer(220);
-  car.is_second_car = record.yes(222);
+  car.is_van = record.yes(kIsVan);
+  car.first_registered = record.date(kFirstRegistered);
+  car.price = record.amount(kListPrice) + record.amount(kAccessories);
+  car.paid_towards_price = record.amount(kPaidTowardsPrice);
+  if (record.integer(kFuel) != 0) car.fuel = static_cast<CarFuel>(record.integer(kFuel));
+  car.engine_cc = record.integer(kEngineCc);
+  car.co2 = record.integer(kCo2);
+  car.electric_range_miles = record.integer(kElectricRange);
+  car.available_from = record.date(kAvailableFrom);
+  car.available_until = record.date(kAvailableUntil);
+  car.days_unavailable = record.integer(kDaysUnavailable);
+  car.paid_for_private_use = record.amount(kPaidForPrivateUse);
+  car.has_private_fuel = record.yes(kHasPrivateFuel);
+  car.fuel_until = record.date(kFuelUntil);
+  car.business_miles = record.integer(kBusinessMiles);
+  car.is_second_car = record.yes(kIsSecondCar);
   return car;
 }
 
 void warn_of_missing_detail(const Record& record, const std::string& missing) {
-  std::string name = record.text(200);
-  if (name.empty()) name = record.text(201);
+  std::string name = record.text(kMakeAndModel);
+  if (name.empty()) name = record.text(kRegistration);
   excep_save(
       kTaxReturnWarning, kNoKind,
       strprintf("Company car %s: the %s is missing, so the benefit may be wrong.\n", name.c_str(), missing.c_str()));

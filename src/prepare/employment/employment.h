@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/records/record.h"
-#include "records/layouts.h"
+#include "records/fields/employment.h"
 #include "store/hmrc_benefits.h"
 #include "store/involvements.h"
 
@@ -27,12 +27,12 @@ struct Employment {
 
   const PersonalTax::Data::InvolvementData& involvement;
   std::optional<PersonalTax::Data::HMRCBenefitsSummaryData> hmrc_benefits;
-  Record record{fac_layout_31005_356()};               // return-data type 2
-  Record deductible_benefits{fac_layout_31005_356()};  // benefits that the client may deduct too, and the deductions
+  Record record{employment_page::layout()};
+  Record deductible_benefits{employment_page::layout()};  // benefits that the client may deduct too, and the deductions
   ForeignTaxedEarnings pay, lump_sum;
   mm_buffer lump_sum_after_exemption;
 
-  std::vector<Record> year_records(int type) const;
+  std::vector<Record> year_records(YearRecordType type) const;
 };
 
 // Its sub-steps. Each adds what it finds to the employment and to the planner's totals, and answers whether there were

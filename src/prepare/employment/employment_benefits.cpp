@@ -3,9 +3,10 @@
 #include "engine/client/current_client.h"
 #include "engine/output/form_year.h"
 #include "engine/rounding.h"
-#include "prepare/area_fields.h"
 #include "prepare/employment/company_cars.h"
 #include "prepare/employment/employment.h"
+#include "records/fields/employment.h"
+#include "records/fields/planner.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/beneficial_loan.h"
@@ -14,11 +15,11 @@
 namespace quay {
 namespace {
 
+namespace page = employment_page;
+
 using Summary = PersonalTax::Data::HMRCBenefitsSummaryData;
 
 constexpr int kFirstYearOfPayrolledBenefits = 2018;
-constexpr std::int32_t kCars = 31050, kCarFuel = 31055, kLoans = 31065;
-constexpr std::int32_t kTravel = 31125, kProfessionalFees = 31135, kOtherExpenses = 31140;
 
 // HMRC has one figure for each of these.
 enum HmrcCategory { kCarsAndVans, kFuel, kMedical, kVouchers, kGoods, kAccommodation, kOther, kExpenses, kNone };
@@ -26,72 +27,73 @@ enum HmrcCategory { kCarsAndVans, kFuel, kMedical, kVouchers, kGoods, kAccommoda
 struct HmrcFigure {
   const bool& (Summary::*is_used)() const;
   const mm_buffer& (Summary::*figure)() const;
-  std::int32_t field;
-  std::int32_t included_field;  // 0: none
+  MoneyField field;
+  MoneyField included_field = {};  // where the figure covers a second one
 };
 constexpr std::array<HmrcFigure, kNone> kHmrcFigures = {{
-    {&Summary::get_UseHMRC_CompanyCarsAndVans, &Summary::get_CompanyCarsAndVans, kCars, 31060},
-    {&Summary::get_UseHMRC_Fuel, &Summary::get_Fuel, kCarFuel, 0},
-    {&Summary::get_UseHMRC_PrivateMedical, &Summary::get_PrivateMedical, 31075, 0},
-    {&Summary::get_UseHMRC_VouchersCreditCardsMileage, &Summary::get_VouchersCreditCardsMileage, 31035, 31045},
-    {&Summary::get_UseHMRC_GoodsProvidedByEmployer, &Summary::get_GoodsProvidedByEmployer, 31030, 0},
-    {&Summary::get_UseHMRC_Accomodation, &Summary::get_Accomodation, 31040, 0},
-    {&Summary::get_UseHMRC_OtherBenefits, &Summary::get_OtherBenefits, 31080, kLoans},
-    {&Summary::get_UseHMRC_Expenses, &Summary::get_Expenses, 31085, 0},
+    {&Summary::get_UseHMRC_CompanyCarsAndVans, &Summary::get_CompanyCarsAndVans, page::kCars, page::kVans},
+    {&Summary::get_UseHMRC_Fuel, &Summary::get_Fuel, page::kCarFuel},
+    {&Summary::get_UseHMRC_PrivateMedical, &Summary::get_PrivateMedical, page::kMedicalInsurance},
+    {&Summary::get_UseHMRC_VouchersCreditCardsMileage, &Summary::get_VouchersCreditCardsMileage, page::kVouchers,
+     page::kMileageAllowance},
+    {&Summary::get_UseHMRC_GoodsProvidedByEmployer, &Summary::get_GoodsProvidedByEmployer, page::kAssets},
+    {&Summary::get_UseHMRC_Accomodation, &Summary::get_Accomodation, page::kAccommodation},
+    {&Summary::get_UseHMRC_OtherBenefits, &Summary::get_OtherBenefits, page::kOtherBenefits, page::kLoans},
+    {&Summary::get_UseHMRC_Expenses, &Summary::get_Expenses, page::kExpensesReceived},
 }};
 
 // What a kind of benefit counts as, and its field of the employment record.
 struct BenefitKind {
   HmrcCategory category = kNone;
-  std::int32_t field = 31080;
-  std::int32_t field_until_2007 = 0;  // 0: the same
-  std::int32_t expense = kOtherExpenses;
+  MoneyField field = page::kOtherBenefits;
+  MoneyField field_until_2007 = {};  // none: the same
+  MoneyField expense = page::kOtherExpenses;
 };
 constexpr std::array<BenefitKind, 35> kBenefitKinds = {{
     {},
-    {kOther},                               // 1 loan without interest
-    {kOther},                               // 2 loan with interest
-    {kExpenses, 31085},                     // 3
-    {kGoods, 31030},                        // 4 assets given
-    {kOther, 31080, 31030},                 // 5 payments made for the client
-    {kGoods, 31030, 31080},                 // 6 assets lent
-    {kAccommodation, 31040},                // 7
-    {kOther},                               // 8
-    {kOther},                               // 9
-    {kOther},                               // 10
-    {kVouchers, 31035},                     // 11
-    {kVouchers, 31035},                     // 12
-    {kOther},                               // 13
-    {kVouchers, 31045, 0, kTravel},         // 14 mileage allowance
-    {kCarsAndVans, 31060},                  // 15 van
-    {kMedical, 31075},                      // 16
-    {kOther},                               // 17
-    {kOther, 31080, 0, kProfessionalFees},  // 18 subscriptions
-    {kExpenses, 31085, 0, kTravel},         // 19 travel and subsistence
-    {kExpenses, 31085},                     // 20
-    {kExpenses, 31085},                     // 21
-    {kNone, 31070},                         // 22 mobile telephone
-    {kExpenses, 31085},                     // 23
-    {kExpenses, 31085},                     // 24
-    {kOther},                               // 25
-    {kOther},                               // 26
-    {kExpenses, 31085},                     // 27
-    {kOther},                               // 28
-    {kCarsAndVans, kCars},                  // 29
-    {kFuel, kCarFuel},                      // 30
-    {kOther},                               // 31
-    {kExpenses, 31085, 0, kTravel},         // 32
-    {kGoods, 31030},                        // 33
-    {kFuel, kCarFuel},                      // 34
+    {kOther},                                                     // 1 loan without interest
+    {kOther},                                                     // 2 loan with interest
+    {kExpenses, page::kExpensesReceived},                         // 3 expenses payments
+    {kGoods, page::kAssets},                                      // 4 assets given
+    {kOther, page::kOtherBenefits, page::kAssets},                // 5 payments made for the client
+    {kGoods, page::kAssets, page::kOtherBenefits},                // 6 assets lent
+    {kAccommodation, page::kAccommodation},                       // 7 living accommodation
+    {kOther},                                                     // 8
+    {kOther},                                                     // 9
+    {kOther},                                                     // 10
+    {kVouchers, page::kVouchers},                                 // 11 vouchers
+    {kVouchers, page::kVouchers},                                 // 12 credit cards
+    {kOther},                                                     // 13
+    {kVouchers, page::kMileageAllowance, {}, page::kTravel},      // 14 mileage allowance
+    {kCarsAndVans, page::kVans},                                  // 15 van
+    {kMedical, page::kMedicalInsurance},                          // 16 medical or dental insurance
+    {kOther},                                                     // 17 anything else
+    {kOther, page::kOtherBenefits, {}, page::kProfessionalFees},  // 18 subscriptions
+    {kExpenses, page::kExpensesReceived, {}, page::kTravel},      // 19 travel and subsistence
+    {kExpenses, page::kExpensesReceived},                         // 20
+    {kExpenses, page::kExpensesReceived},                         // 21
+    {kNone, page::kMobileTelephones},                             // 22 mobile telephone
+    {kExpenses, page::kExpensesReceived},                         // 23
+    {kExpenses, page::kExpensesReceived},                         // 24
+    {kOther},                                                     // 25
+    {kOther},                                                     // 26
+    {kExpenses, page::kExpensesReceived},                         // 27
+    {kOther},                                                     // 28
+    {kCarsAndVans, page::kCars},                                  // 29 car
+    {kFuel, page::kCarFuel},                                      // 30 fuel for a car
+    {kOther},                                                     // 31
+    {kExpenses, page::kExpensesReceived, {}, page::kTravel},      // 32
+    {kGoods, page::kAssets},                                      // 33
+    {kFuel, page::kCarFuel},                                      // 34 fuel for a van
 }};
-constexpr int kInterestFreeLoan = 1, kLoanWithInterest = 2, kAssetsGiven = 4, kPaymentsMade = 5, kTravelSince2008 = 32,
-              kOtherAssetsGiven = 33;
+constexpr int kInterestFreeLoan = 1, kLoanWithInterest = 2, kAssetsGiven = 4, kPaymentsMade = 5,
+              kTravelOnNewReturn = 32, kOtherAssetsGiven = 33;
 
 BenefitKind benefit_kind(int kind) {
-  const bool before_2008 = GetFacsformYear() < kFirstYearInPounds;
+  const bool is_old_return = GetFacsformYear() < kFirstYearOfNewReturn;
   BenefitKind found = kind > 0 && kind < static_cast<int>(kBenefitKinds.size()) ? kBenefitKinds[kind] : BenefitKind();
-  if (before_2008 && found.field_until_2007 != 0) found.field = found.field_until_2007;
-  if (before_2008 && kind == kTravelSince2008) found = {kNone, found.field};
+  if (is_old_return && found.field_until_2007) found.field = found.field_until_2007;
+  if (is_old_return && kind == kTravelOnNewReturn) found = {kNone, found.field};
   return found;
 }
 
@@ -105,25 +107,29 @@ Record& planner() {
 }
 
 mm_buffer loan_benefit(const Record& item) {
-  const std::string worked_out = item.text(171);
-  if (worked_out != "N" && worked_out != "n") return item.money(155);
-  BeneficialLoan loan{item.amount(162), item.amount(163), 0, item.integer(166), item.integer(167)};
-  if (item.integer(154) == kLoanWithInterest) loan.interest_paid = item.amount(165);
+  const char has_cash_equivalent = item.letter(employment_benefit::kHasCashEquivalent);
+  if (has_cash_equivalent != 'N' && has_cash_equivalent != 'n') return item.money(employment_benefit::kCashEquivalent);
+  BeneficialLoan loan{item.amount(employment_benefit::kOpeningBalance),
+                      item.amount(employment_benefit::kClosingBalance), 0, item.date(employment_benefit::kTakenOut),
+                      item.date(employment_benefit::kRepaid)};
+  if (item.integer(employment_benefit::kKind) == kLoanWithInterest) {
+    loan.interest_paid = item.amount(employment_benefit::kInterestPaid);
+  }
   return beneficial_loan_benefit(loan, current_client().tax_year, year_rates().GetTaxPercents()[kOfficialLoanRate]);
 }
 
 // With HMRC's figure for the benefit the client's own deduction no longer counts.
 void deduct_benefit(Employment& employment, const BenefitKind& kind, const mm_buffer& amount) {
   if (!uses_hmrc_figure(employment, kind.category)) employment.deductible_benefits.add(kind.expense, amount);
-  planner().add(42042, amount);
+  planner().add(planner_page::kEmploymentDeductions, amount);
 }
 
 void add_benefit(Employment& employment, const Record& item) {
-  const int kind_number = item.integer(154);
+  const int kind_number = item.integer(employment_benefit::kKind);
   const BenefitKind kind = benefit_kind(kind_number);
-  const bool is_payrolled = item.yes(185);
-  const bool is_deductible = item.yes(157);
-  mm_buffer amount = item.money(155) - item.money(158);
+  const bool is_payrolled = item.yes(employment_benefit::kIsPayrolled);
+  const bool is_deductible = item.yes(employment_benefit::kIsDeductible);
+  mm_buffer amount = item.money(employment_benefit::kCashEquivalent) - item.money(employment_benefit::kMadeGood);
   if (is_payrolled && current_client().tax_year >= kFirstYearOfPayrolledBenefits) amount = mm_buffer();
   if (is_deductible) {
     RoundUpPounds(amount);
@@ -132,44 +138,47 @@ void add_benefit(Employment& employment, const Record& item) {
   if (is_payrolled) return;
 
   if (kind_number == kInterestFreeLoan || kind_number == kLoanWithInterest) {
-    const mm_buffer benefit = loan_benefit(item) - item.money(158);
-    employment.record.add(kLoans, benefit);
-    planner().add(42038, benefit);
+    const mm_buffer benefit = loan_benefit(item) - item.money(employment_benefit::kMadeGood);
+    employment.record.add(page::kLoans, benefit);
+    planner().add(planner_page::kEmploymentIncome, benefit);
     return;
   }
   Record& target = is_deductible ? employment.deductible_benefits : employment.record;
   target.add(kind.field, amount);
-  planner().add(42038, amount);
+  planner().add(planner_page::kEmploymentIncome, amount);
   if (kind_number == kAssetsGiven || kind_number == kPaymentsMade || kind_number == kOtherAssetsGiven) {
-    target.add(kind.field, item.money(168));
+    target.add(kind.field, item.money(employment_benefit::kFurtherAmount));
   }
-  if (kind_number == kPaymentsMade) planner().add(42038, item.money(168));
+  if (kind_number == kPaymentsMade) {
+    planner().add(planner_page::kEmploymentIncome, item.money(employment_benefit::kFurtherAmount));
+  }
 }
 
 // Cars that are worked out replace what was entered as a benefit.
 void forget_entered_cars(Record& record) {
-  planner().set_money(42038, planner().money(42038) - record.money(kCars) - record.money(kCarFuel));
-  record.set_money(kCars, {});
-  record.set_money(kCarFuel, {});
+  planner().set_money(planner_page::kEmploymentIncome, planner().money(planner_page::kEmploymentIncome) -
+                                                           record.money(page::kCars) - record.money(page::kCarFuel));
+  record.set_money(page::kCars, {});
+  record.set_money(page::kCarFuel, {});
 }
 
 }  // namespace
 
 bool PrepareBenefits(Employment& employment) {
-  const std::vector<Record> items = employment.year_records(3);
+  const std::vector<Record> items = employment.year_records(employment_benefit::kRecord);
   for (const Record& item : items) add_benefit(employment, item);
   return !items.empty();
 }
 
 bool PrepareCompanyCars(Employment& employment) {
-  const std::vector<Record> cars = employment.year_records(4);
+  const std::vector<Record> cars = employment.year_records(company_vehicle::kRecord);
   if (!cars.empty()) forget_entered_cars(employment.record);
   for (const Record& car : cars) {
     const CarBenefit benefit = CalcCompanyCarBenefit(car);
-    if (car.yes(232) && current_client().tax_year >= kFirstYearOfPayrolledBenefits) continue;
-    employment.record.add(kCars, benefit.car);
-    employment.record.add(kCarFuel, benefit.fuel);
-    planner().add(42038, benefit.car + benefit.fuel);
+    if (car.yes(company_vehicle::kIsPayrolled) && current_client().tax_year >= kFirstYearOfPayrolledBenefits) continue;
+    employment.record.add(page::kCars, benefit.car);
+    employment.record.add(page::kCarFuel, benefit.fuel);
+    planner().add(planner_page::kEmploymentIncome, benefit.car + benefit.fuel);
   }
   return !cars.empty();
 }
@@ -179,7 +188,7 @@ void use_hmrc_benefits(Employment& employment) {
   for (const HmrcFigure& hmrc : kHmrcFigures) {
     if (!((*employment.hmrc_benefits).*hmrc.is_used)()) continue;
     employment.record.set_money(hmrc.field, ((*employment.hmrc_benefits).*hmrc.figure)());
-    if (hmrc.included_field != 0) employment.record.set_money(hmrc.included_field, {});
+    if (hmrc.included_field) employment.record.set_money(hmrc.included_field, {});
   }
 }
 

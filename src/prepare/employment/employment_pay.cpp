@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "engine/client/current_client.h"
 #include "engine/client/hmrc_service.h"
@@ -7,17 +6,21 @@
 #include "prepare/area_fields.h"
 #include "prepare/employment/employment.h"
 #include "prepare/employment/payroll_details.h"
+#include "records/fields/employment.h"
+#include "records/fields/planner.h"
 #include "records/main_return.h"
 #include "rules/tax_years.h"
 
 namespace quay {
 namespace {
 
+namespace page = employment_page;
+
 int tax_year() {
   return current_client().tax_year;
 }
 
-std::optional<Record> single_record(const Employment& employment, int type) {
+std::optional<Record> single_record(const Employment& employment, YearRecordType type) {
   const std::vector<Record> records = employment.year_records(type);
   return records.empty() ? std::nullopt : std::optional(records.front());
 }
@@ -26,139 +29,158 @@ void warn_of_hmrc_details(const Employment& employment, const Record& pay) {
   if (!hmrc_reports_differences(current_client().int_ref())) return;
   const PersonalTax::Data::InvolvementData& ours = employment.involvement;
   const std::string employer = payer_with_reference(ours.business.name, ours.business.paye_reference);
-  if (pay.yes(39)) {
+  if (pay.yes(employment::kHmrcHasSeveralRecords)) {
     warn_about_return(
         "Exception: The HMRC have provided multiple records of employment with the same Employer Name and / or PAYE "
         "Reference.\nWe have amalgamated the values from all of these HMRC records and matched them to ORYX employment "
         "record " +
         employer);
   }
-  if (pay.real(35) > 0) {
+  if (is_positive(pay.real(employment::kHmrcStudentLoanRepayments))) {
     warn_about_return(
         strprintf("Exception: HMRC have provided a Student Loan Repayment Deducted figure of £%.2f for Employment "
                   "Company %s",
-                  pay.real(35), employer.c_str()));
+                  pay.real(employment::kHmrcStudentLoanRepayments), employer.c_str()));
   }
-  const std::string differences =
-      differing_details({pay.integer(36), pay.integer(37), pay.text(38)},
-                        {ours.started, ours.ended, ours.payroll_number}, "Payroll ID / Works Number or Department");
+  const std::string differences = differing_details(
+      {pay.date(employment::kHmrcStarted), pay.date(employment::kHmrcEnded), pay.text(employment::kHmrcPayrollNumber)},
+      {ours.started, ours.ended, ours.payroll_number}, "Payroll ID / Works Number or Department");
   if (!differences.empty()) {
     warn_about_return("Exception: HMRC have provided the following details for Employment Company " + employer +
                       differences);
   }
 }
 
-// The field of the employment record that an expense counts in. 0: none.
-std::int32_t expense_field(int kind, const Record& employment) {
-  constexpr int kStudentLoan = 10, kPostgraduateLoan = 11;
+// The field of the page that an expense counts in, if any.
+MoneyField expense_field(int kind, const Record& job) {
   switch (kind) {
-    case 2:
-      return 31135;
-    case 3:
-    case 4:
-    case 7:
-      return 31125;
-    case 5:
-    case 6:
-      return 31130;
-    case kStudentLoan:
-      return tax_year() < kFirstYearInPounds && employment.yes(31166) ? 0 : 31160;
-    case kPostgraduateLoan:
-      return 31170;
+    case employment_expense::kProfessionalFees:
+      return page::kProfessionalFees;
+    case employment_expense::kTravel:
+    case employment_expense::kSecondTravelKind:
+    case employment_expense::kThirdTravelKind:
+      return page::kTravel;
+    case employment_expense::kFixedDeduction:
+    case employment_expense::kSecondFixedKind:
+      return page::kFixedDeductions;
+    case employment_expense::kStudentLoan:
+      return tax_year() < kFirstYearOfNewReturn && job.yes(page::kIsInTeachersScheme) ? MoneyField()
+                                                                                      : page::kStudentLoanDeducted;
+    case employment_expense::kPostgraduateLoan:
+      return page::kPostgraduateLoanDeducted;
     default:
-      return 31140;
+      return page::kOtherExpenses;
   }
 }
 
-// Of compensation; what is left of it unused doesn't count.
+// Of compensation, ITEPA 2003 s403; what is left of it unused doesn't count.
 mm_buffer used_exemption(const Record& sums) {
   constexpr double kExemption = 30000;
-  const mm_buffer entered = sums.money(314);
+  const mm_buffer entered = sums.money(lump_sums::kExemption);
   const bool says_none = entered.marker == 'N';
-  const double exemption = ttdoubcmp(entered.amount, 0) == 0 && !says_none ? kExemption : entered.amount;
-  return std::min(exemption, sums.amount(304));
+  const double exemption = is_zero(entered) && !says_none ? kExemption : entered.amount;
+  return smaller(exemption, sums.amount(lump_sums::kCompensation));
 }
 
 }  // namespace
 
 bool PrepareEmploymentDeductions(Employment& employment) {
   constexpr int kLastYearOfOneDeduction = 2021;
-  const std::optional<Record> deductions = single_record(employment, 7);
+  const std::optional<Record> deductions = single_record(employment, foreign_earnings::kRecord);
   if (!deductions) return false;
-  add_fields(employment.record, {{31120, 352}}, *deductions);
-  if (tax_year() <= kLastYearOfOneDeduction) add_fields(employment.record, {{31150, 350}}, *deductions);
+  employment.record.add(page::kForeignEarningsNotTaxed, deductions->money(foreign_earnings::kNotTaxedInUk));
+  if (tax_year() <= kLastYearOfOneDeduction) {
+    employment.record.add(page::kSeafarersDeduction, deductions->money(foreign_earnings::kSeafarersDeduction));
+  }
   return true;
 }
 
 bool PrepareSeafarersDeductions(Employment& employment) {
-  const std::vector<Record> deductions = employment.year_records(175);
-  for (const Record& deduction : deductions) add_fields(employment.record, {{31150, 364}}, deduction);
+  const std::vector<Record> deductions = employment.year_records(seafarers_ship::kRecord);
+  for (const Record& deduction : deductions) {
+    employment.record.add(page::kSeafarersDeduction, deduction.money(seafarers_ship::kDeduction));
+  }
   return !deductions.empty();
 }
 
 bool PreparePayAndTax(Employment& employment) {
-  constexpr int kYearOfPensionPayments = 2025;
-  const std::optional<Record> found = single_record(employment, 1);
+  const std::optional<Record> found = single_record(employment, employment::kRecord);
   if (!found) return false;
   const Record& entered = *found;
-  const mm_buffer pay = entered.money(entered.yes(32) ? 30 : 2), tax = entered.money(entered.yes(33) ? 31 : 3);
+  const mm_buffer pay = entered.money(entered.yes(employment::kUsesHmrcPay) ? employment::kHmrcPay : employment::kPay);
+  const mm_buffer tax = entered.money(entered.yes(employment::kUsesHmrcTaxDeducted) ? employment::kHmrcTaxDeducted
+                                                                                    : employment::kTaxDeducted);
   Record& record = employment.record;
-  record.add(31010, pay);
-  record.add(31025, tax);
-  add_fields(record, {{31015, 10}, {31020, 19}, {31168, 28}, {31169, 29}}, entered);
-  if (tax_year() == kYearOfPensionPayments) add_fields(record, {{31171, 44}}, entered);
+  record.add(page::kPay, pay);
+  record.add(page::kTaxDeducted, tax);
+  add_fields(record,
+             {{page::kTips, employment::kTips},
+              {page::kOtherPay, employment::kOtherPay},
+              {page::kEarningsForNic, employment::kEarningsForNic},
+              {page::kNicPaid, employment::kNicPaid}},
+             entered);
+  if (tax_year() == page::kYearOfPensionPayments) {
+    record.add(page::kPensionPaymentFromHmrc, entered.money(employment::kPensionPaymentFromHmrc));
+  }
   Record& planner = main_return_areas().planner;
-  planner.add(42038, pay + entered.money(10) + entered.money(19));
-  planner.add(42040, tax);
+  planner.add(planner_page::kEmploymentIncome,
+              pay + entered.money(employment::kTips) + entered.money(employment::kOtherPay));
+  planner.add(planner_page::kTaxOnEmployment, tax);
 
-  record.set_text(31165, entered.text(18));
-  record.set_text(31166, entered.text(22));
-  if (entered.yes(18)) {
-    employment.pay = {entered.money(17), tax, entered.text(tax_year() < kFirstYearInPounds ? 20 : 23)};
+  record.set_letter(page::kClaimsForeignTaxRelief, entered.letter(employment::kClaimsForeignTaxRelief));
+  record.set_letter(page::kIsInTeachersScheme, entered.letter(employment::kIsInTeachersScheme));
+  if (entered.yes(employment::kClaimsForeignTaxRelief)) {
+    employment.pay = {
+        entered.money(employment::kForeignTax), tax,
+        entered.text(tax_year() < kFirstYearOfNewReturn ? employment::kCountryUntil2007 : employment::kCountry)};
   } else {
-    add_fields(record, {{31155, 17}}, entered);
+    record.add(page::kForeignTaxDeducted, entered.money(employment::kForeignTax));
   }
   warn_of_hmrc_details(employment, entered);
   return true;
 }
 
 bool PrepareLumpSums(Employment& employment) {
-  const std::optional<Record> found = single_record(employment, 6);
+  const std::optional<Record> found = single_record(employment, lump_sums::kRecord);
   if (!found) return false;
   const Record& sums = *found;
   const mm_buffer exemption = used_exemption(sums);
-  const mm_buffer reliefs = sums.money(310) + sums.money(311);
-  mm_buffer taxable = sums.money(304) - reliefs - exemption;
-  if (tax_year() >= kFirstYearInPounds) taxable -= sums.money(319);
-  const mm_buffer from_scheme = sums.money(308) - sums.money(309);
+  const mm_buffer reliefs = sums.money(lump_sums::kForeignServiceRelief) + sums.money(lump_sums::kDisabilityRelief);
+  mm_buffer taxable = sums.money(lump_sums::kCompensation) - reliefs - exemption;
+  if (tax_year() >= kFirstYearOfNewReturn) taxable -= sums.money(lump_sums::kFurtherRelief);
+  const mm_buffer from_scheme =
+      sums.money(lump_sums::kFromRetirementScheme) - sums.money(lump_sums::kTaxFreeFromScheme);
 
   Record& record = employment.record;
-  record.set_money(31090, exemption);
-  record.set_money(31093, reliefs);
-  record.set_money(31097, sums.money(309));
-  record.set_money(31100, sums.money(307));
-  record.set_money(31105, std::max(from_scheme.amount, 0.0));
-  record.set_money(31110, std::max(taxable.amount, 0.0));
-  record.set_money(31115, sums.money(305));
-  record.set_text(31167, sums.text(318));
-  if (sums.yes(317)) {
-    employment.lump_sum = {sums.money(306), sums.money(305), sums.text(tax_year() < kFirstYearInPounds ? 313 : 320)};
-    employment.lump_sum_after_exemption = std::max(sums.amount(304) - exemption.amount - sums.amount(310), 0.0);
+  record.set_money(page::kLumpSumExemption, exemption);
+  record.set_money(page::kForeignServiceAndDisability, reliefs);
+  record.set_money(page::kTaxFreeRetirementLumpSums, sums.money(lump_sums::kTaxFreeFromScheme));
+  record.set_money(page::kLumpSumsTaxedInFull, sums.money(lump_sums::kTaxedInFull));
+  record.set_money(page::kRetirementLumpSums, not_below_zero(from_scheme.amount));
+  record.set_money(page::kTaxableCompensation, not_below_zero(taxable.amount));
+  record.set_money(page::kTaxOnLumpSums, sums.money(lump_sums::kTaxDeducted));
+  record.set_letter(page::kLumpSumTaxIsInPay, sums.letter(lump_sums::kTaxIsInPay));
+  if (sums.yes(lump_sums::kClaimsForeignTaxRelief)) {
+    employment.lump_sum = {
+        sums.money(lump_sums::kForeignTax), sums.money(lump_sums::kTaxDeducted),
+        sums.text(tax_year() < kFirstYearOfNewReturn ? lump_sums::kCountryUntil2007 : lump_sums::kCountry)};
+    employment.lump_sum_after_exemption =
+        excess(sums.amount(lump_sums::kCompensation), exemption + sums.money(lump_sums::kForeignServiceRelief));
   } else {
-    add_fields(record, {{31155, 306}}, sums);
+    record.add(page::kForeignTaxDeducted, sums.money(lump_sums::kForeignTax));
   }
   Record& planner = main_return_areas().planner;
-  planner.add(42044, record.money(31100) + record.money(31105) + record.money(31110));
-  planner.add(42040, record.money(31115));
+  planner.add(planner_page::kLumpSums, record.sum(page::kTaxableLumpSums));
+  planner.add(planner_page::kTaxOnEmployment, record.money(page::kTaxOnLumpSums));
   return true;
 }
 
 bool PrepareEmploymentExpenses(Employment& employment) {
-  const std::vector<Record> expenses = employment.year_records(10000);
+  const std::vector<Record> expenses = employment.year_records(employment_expense::kRecord);
   for (const Record& expense : expenses) {
-    const std::int32_t field = expense_field(expense.integer(2654), employment.record);
-    if (field != 0) add_fields(employment.record, {{field, 2655}}, expense);
-    add_fields(main_return_areas().planner, {{42042, 2655}}, expense);
+    const MoneyField field = expense_field(expense.integer(employment_expense::kKind), employment.record);
+    if (field) employment.record.add(field, expense.money(employment_expense::kAmount));
+    main_return_areas().planner.add(planner_page::kEmploymentDeductions, expense.money(employment_expense::kAmount));
   }
   return !expenses.empty();
 }

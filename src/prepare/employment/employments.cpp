@@ -1,6 +1,9 @@
 #include "prepare/employment/employments.h"
 
 #include <algorithm>
+#include <array>
+#include <ranges>
+#include <span>
 
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
@@ -12,6 +15,11 @@
 #include "prepare/employment/employment.h"
 #include "prepare/income_source.h"
 #include "prepare/year_sources.h"
+#include "records/fields/employment.h"
+#include "records/fields/income_source.h"
+#include "records/fields/main_return.h"
+#include "records/fields/planner.h"
+#include "records/fields/residence.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "store/migration_results.h"
@@ -21,7 +29,7 @@
 
 namespace quay {
 
-std::vector<Record> Employment::year_records(int type) const {
+std::vector<Record> Employment::year_records(YearRecordType type) const {
   return read_year_records(type, involvement.number);
 }
 
@@ -31,13 +39,14 @@ using PersonalTax::Data::BusinessData;
 using PersonalTax::Data::InvolvementData;
 using PersonalTax::Data::InvolvementsDA;
 
-constexpr int kEmploymentRecord = 2, kDirector = 2;
+using namespace employment_page;
 
-constexpr std::initializer_list<std::int32_t> kEarningsAndLumpSums = {
-    31010, 31015, 31020, 31025, 31030, 31035, 31040, 31045, 31050, 31055, 31060, 31065,
-    31070, 31075, 31080, 31085, 31090, 31093, 31097, 31100, 31105, 31110, 31115};
-// In the order in which they give way when they are more than the income.
-constexpr std::initializer_list<std::int32_t> kDeductions = {31155, 31150, 31140, 31135, 31130, 31125, 31120};
+constexpr int kDirector = 2;  // a kind of involvement
+constexpr int kFirstYearOfUnpaidDirectors = 2003, kFirstYearOfKeptCarBenefit = 2020;
+
+constexpr std::array kTaxes{kTaxDeducted, kTaxOnLumpSums};
+constexpr std::array kTaxFreeLumpSums{kLumpSumExemption, kForeignServiceAndDisability, kTaxFreeRetirementLumpSums};
+constexpr auto kIncomeAndTax = joined(kPayAndBenefits, kTaxFreeLumpSums, kTaxableLumpSums, kTaxes);
 
 struct SubStep {
   bool (*prepare)(Employment& employment);
@@ -53,14 +62,8 @@ constexpr SubStep kSubSteps[] = {
     {PrepareEmploymentExpenses},
 };
 
-double sum(const Record& record, std::initializer_list<std::int32_t> fields) {
-  double total = 0;
-  for (const std::int32_t field : fields) total += record.amount(field);
-  return total;
-}
-
-void add_all(Record& total, std::initializer_list<std::int32_t> fields, const Record& record) {
-  for (const std::int32_t field : fields) total.add(field, record.money(field));
+void add_all(Record& total, std::span<const MoneyField> fields, const Record& record) {
+  for (const MoneyField field : fields) total.add(field, record.money(field));
 }
 
 // One run's work over all employments.
@@ -84,29 +87,31 @@ class EmploymentStep {
 // A run may carry out the step several times.
 EmploymentStep::EmploymentStep() {
   SetSourceCeasedInYear(false);
-  delete_return_records(current_client().client_id, kEmploymentRecord, kEmploymentRecord);
+  delete_return_records(current_client().client_id, employment_page::kRecord, employment_page::kRecord);
   delete_income_sources({kEmploymentSource});
   tax_data().EmploymentRecordCopy.clear();
-  for (const std::int32_t total : {42038, 42040, 42042, 42044}) main_return_areas().planner.set_money(total, {});
+  for (const MoneyField total : {planner_page::kEmploymentIncome, planner_page::kTaxOnEmployment,
+                                 planner_page::kEmploymentDeductions, planner_page::kLumpSums})
+    main_return_areas().planner.set_money(total, {});
 }
 
 void EmploymentStep::note_latest(const InvolvementData& involvement) {
   if (latest_start_ > involvement.started) return;
   latest_start_ = involvement.started;
-  main_return_areas().planner.set_integer(42045, involvement.business.number);
+  main_return_areas().planner.set_integer(planner_page::kLatestEmployer, involvement.business.number);
 }
 
 // Kept for whoever takes the client over.
 void keep_car_benefit(const Employment& employment) {
   using namespace PersonalTax::Data;
-  if (GetFacsformYear() < 2020) return;
-  const mm_buffer car = employment.record.money(31050), fuel = employment.record.money(31055);
+  if (GetFacsformYear() < kFirstYearOfKeptCarBenefit) return;
+  const mm_buffer car = employment.record.money(kCars), fuel = employment.record.money(kCarFuel);
   MigrationCarBenefitCalcDA access(current_client().int_ref(), GetFacsformYear(), employment.involvement.number);
   const bool exists = access.Read();
   MigrationCarBenefitCalcData kept = access.get_Data();
-  if (car.amount <= 0 && fuel.amount <= 0) {
+  if (!is_positive(car) && !is_positive(fuel)) {
     if (exists) access.Delete();
-  } else if (ttdoubcmp(kept.GetCarBenefit(), car) != 0 || ttdoubcmp(kept.GetFuelBenefit(), fuel) != 0) {
+  } else if (!is_equal(kept.GetCarBenefit(), car) || !is_equal(kept.GetFuelBenefit(), fuel)) {
     kept.SetCarBenefit(car);
     kept.SetFuelBenefit(fuel);
     access.Write(kept);
@@ -115,9 +120,7 @@ void keep_car_benefit(const Employment& employment) {
 
 // Of the record before it is rounded.
 mm_buffer taxed_earnings(const Record& record) {
-  return sum(record, {31010, 31015, 31020, 31030, 31035, 31040, 31045, 31050, 31055, 31060, 31065, 31070, 31075, 31080,
-                      31085, 31100, 31105}) -
-         sum(record, kDeductions);
+  return record.sum(kEarningsForForeignTaxRelief) - record.sum(kDeductions);
 }
 
 CForeignTaxReliefManager::SourceKey tracker_key(const InvolvementData& involvement) {
@@ -129,7 +132,7 @@ void track(const InvolvementData& involvement, const mm_buffer& gross, const mm_
   CForeignTaxReliefManager& tracker = foreign_tax_relief();
   tracker.AddTaxDeducted(foreign_tax);
   if (!tracker.IsCollecting()) return;
-  const double rate = ttdoubcmp(gross.amount, 0) > 0 ? foreign_tax.amount / gross.amount : 0;
+  const double rate = is_positive(gross) ? foreign_tax.amount / gross.amount : 0;
   tracker.AddEntry(tracker_key(involvement), rate, gross.amount, foreign_tax.amount, kind);
   tracker.AddToLastEntryGross(gross);
   tracker.AddToLastEntryTax(foreign_tax);
@@ -137,19 +140,19 @@ void track(const InvolvementData& involvement, const mm_buffer& gross, const mm_
 
 void EmploymentStep::write_income_source(const ForeignTaxedEarnings& earnings, const mm_buffer& gross, const char* code,
                                          const char* box, int income_kind) {
-  Record source(fac_layout_35100_204());
-  source.set_text(35100, earnings.country);
-  source.set_money(35105, gross);
-  source.set_money(35110, earnings.uk_tax);
-  source.set_money(35115, earnings.foreign_tax);
-  source.set_money(35120, gross);
-  source.set_yes(35135, true);
-  source.set_text(35140, code);
-  source.set_text(35185, box);
-  source.set_integer(35190, income_kind);
+  Record source(income_source_page::layout());
+  source.set_text(income_source_page::kCountry, earnings.country);
+  source.set_money(income_source_page::kGross, gross);
+  source.set_money(income_source_page::kUkTax, earnings.uk_tax);
+  source.set_money(income_source_page::kForeignTax, earnings.foreign_tax);
+  source.set_money(income_source_page::kTaxable, gross);
+  source.set_yes(income_source_page::kClaimsForeignTaxRelief, true);
+  source.set_text(income_source_page::kCode, code);
+  source.set_text(income_source_page::kBox, box);
+  source.set_integer(income_source_page::kIncomeKind, income_kind);
   RoundIncomeSourceRecord(source);
   WriteIncomeSourceRecord(source, CalcSourceRateKey(source), kEmploymentSource, source_number_++);
-  main_return_areas().main_return.set_yes(30060, true);
+  main_return_areas().main_return.set_yes(main_return_page::kHasForeignPages, true);
 }
 
 void EmploymentStep::track_foreign_tax(const Employment& employment) {
@@ -167,51 +170,52 @@ void EmploymentStep::track_foreign_tax(const Employment& employment) {
 }
 
 void round_employment(Record& record) {
-  round_fields(record, {31010, 31015, 31020, 31030, 31035, 31040, 31045, 31050, 31055, 31060,
-                        31065, 31070, 31075, 31080, 31085, 31100, 31105, 31110, 31120, 31171},
-               TruncateForYear);
-  round_fields(record, {31025, 31115}, RoundUpForYear);
-  round_fields(record, {31090, 31093, 31097, 31125, 31130, 31135, 31140, 31150, 31155}, RoundUpPounds);
+  round_fields(record, joined(kPayAndBenefits, kTaxableLumpSums), TruncateForYear);
+  round_fields(record, {kForeignEarningsNotTaxed, kPensionPaymentFromHmrc}, TruncateForYear);
+  round_fields(record, kTaxes, RoundUpForYear);
+  round_fields(record, joined(kTaxFreeLumpSums, kExpenses), RoundUpPounds);
+  round_fields(record, {kSeafarersDeduction, kForeignTaxDeducted}, RoundUpPounds);
 }
 
-// Deductions count up to the income of their own employment.
+// Deductions count up to the income of their own employment. The last of them gives way first.
 void cap_deductions(Record& record) {
-  const double income = sum(record, {31010, 31015, 31020, 31030, 31035, 31040, 31045, 31050, 31055, 31060, 31065, 31075,
-                                     31080, 31085, 31171});
-  double excess = std::max(sum(record, kDeductions) - income, 0.0);
-  for (const std::int32_t field : kDeductions) {
-    if (ttdoubcmp(excess, 0) == 0) return;
-    const double left = record.amount(field) - excess;
-    record.set_money(field, std::max(left, 0.0));
-    excess = std::max(-left, 0.0);
+  mm_buffer too_much = excess(record.sum(kDeductions), record.sum(kEarningsThatBearDeductions));
+  for (const MoneyField field : kDeductions | std::views::reverse) {
+    if (is_zero(too_much)) return;
+    const double deduction = record.amount(field);
+    record.set_money(field, excess(deduction, too_much));
+    too_much = excess(too_much, deduction);
   }
 }
 
 void add_to_totals(Record record) {
   Record& totals = tax_data().EmploymentRecordCopy;
   cap_deductions(record);
-  add_all(totals, kEarningsAndLumpSums, record);
+  add_all(totals, kIncomeAndTax, record);
   add_all(totals, kDeductions, record);
-  add_all(totals, {31160, 31168, 31169, 31170, 31171}, record);
-  if (totals.text(31167).empty()) totals.set_text(31167, record.text(31167));
+  add_all(
+      totals,
+      std::array{kStudentLoanDeducted, kPostgraduateLoanDeducted, kEarningsForNic, kNicPaid, kPensionPaymentFromHmrc},
+      record);
+  if (totals.letter(kLumpSumTaxIsInPay) == 0) totals.set_letter(kLumpSumTaxIsInPay, record.letter(kLumpSumTaxIsInPay));
 }
 
 void finish_record(Employment& employment) {
   Record& record = employment.record;
   round_employment(record);
-  add_all(record, kEarningsAndLumpSums, employment.deductible_benefits);
+  add_all(record, kIncomeAndTax, employment.deductible_benefits);
   add_all(record, kDeductions, employment.deductible_benefits);
   use_hmrc_benefits(employment);
-  write_return_record(record, current_client().client_id, kEmploymentRecord, employment.involvement.number);
+  write_return_record(record, current_client().client_id, employment_page::kRecord, employment.involvement.number);
   add_to_totals(record);
 }
 
 // A non-resident's directorship must be declared even when it paid nothing.
 void check_unpaid_director(const InvolvementData& involvement) {
-  if (involvement.kind != kDirector || GetFacsformYear() < 2003) return;
-  Record residence(fac_layout_7600_412());
-  if (!ReadResidenceRecord(residence) || residence.text(7600) != "N") return;
-  main_return_areas().main_return.set_yes(30098, true);
+  if (involvement.kind != kDirector || GetFacsformYear() < kFirstYearOfUnpaidDirectors) return;
+  Record residence(residence::layout());
+  if (!ReadResidenceRecord(residence) || residence.letter(residence::kIsResident) != 'N') return;
+  main_return_areas().main_return.set_yes(main_return_page::kIsUnpaidNonResidentDirector, true);
   WriteBoxNote(
       strprintf("Non-resident director of %s but received no remuneration.", involvement.business.name.c_str()),
       kMainReturnNotes, 0, 0, kWholePage, ReturnPage::Employment1);
@@ -225,14 +229,18 @@ bool read_hmrc_benefits(Employment& employment) {
 }
 
 void forget_lump_sum(Employment& employment) {
-  for (const std::int32_t field : {31090, 31093, 31110, 31115}) employment.record.set_money(field, {});
+  for (const MoneyField field :
+       {kLumpSumExemption, kForeignServiceAndDisability, kTaxableCompensation, kTaxOnLumpSums}) {
+    employment.record.set_money(field, {});
+  }
   employment.lump_sum = {};
 }
 
 void EmploymentStep::prepare(const InvolvementData& involvement) {
   note_latest(involvement);
   Employment employment(involvement);
-  employment.record.set_yes(31005, involvement.business.is_close_company && involvement.kind == kDirector);
+  employment.record.set_yes(kIsCloseCompanyDirector,
+                            involvement.business.is_close_company && involvement.kind == kDirector);
   bool found = read_hmrc_benefits(employment);
   for (const SubStep& step : kSubSteps) {
     if (current_client().tax_year >= step.first_tax_year) found |= step.prepare(employment);
@@ -273,7 +281,8 @@ void PrepareEmploymentData() {
   for (const InvolvementData& employment : employments.get_Employments()) {
     if (employment.business.number != 0) step.prepare(employment);
   }
-  main_return_areas().main_return.set_integer(30010, std::min(step.record_count(), kMostInOneByte));
+  main_return_areas().main_return.set_integer(main_return_page::kEmploymentPages,
+                                              std::min(step.record_count(), kMostInOneByte));
 }
 
 }  // namespace quay

@@ -6,7 +6,7 @@
 
 namespace quay {
 
-// The run's step for employments and directorships: one return-data record (type 2) for each with anything in the year,
+// The run's step for employments and directorships: one page for each with anything in the year,
 // their totals in TaxData, and an income source for earnings whose foreign tax is to be relieved.
 void PrepareEmploymentData();
 

@@ -1,15 +1,17 @@
 #include "prepare/foreign/foreign_income.h"
 
+#include <cctype>
 #include <vector>
 
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
 #include "engine/rounding.h"
-#include "platform/text/text.h"
 #include "prepare/area_fields.h"
 #include "prepare/other_income.h"
 #include "prepare/year_sources.h"
-#include "records/layouts.h"
+#include "records/fields/foreign.h"
+#include "records/fields/main_return.h"
+#include "records/fields/residence.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -18,8 +20,7 @@
 namespace quay {
 namespace {
 
-constexpr int kForeignIncomeRecord = 7;
-constexpr std::int32_t kForeignPages = 30060, kReliefClaimed = 30061;
+namespace page = main_return_page;
 
 bool finish_main_return(ForeignIncome& income) {
   income.other_income_sources = WriteOtherIncomeAndMainReturn(income.relief_claimed);
@@ -32,9 +33,10 @@ constexpr ForeignSubStep kSubSteps[] = {
 
 // By the client's last residence record.
 bool IsRemittanceCandidate() {
-  const std::vector<Record> residence = read_year_records(40000);
-  if (residence.empty() || !residence.back().yes(7600)) return false;
-  return residence.back().text(7601) == "N" || residence.back().yes(7602);
+  const std::vector<Record> residence = read_year_records(residence::kRecord);
+  if (residence.empty() || !residence.back().yes(residence::kIsResident)) return false;
+  return residence.back().letter(residence::kIsOrdinarilyResident) == 'N' ||
+         residence.back().yes(residence::kIsNotDomiciled);
 }
 
 void run_sub_steps(ForeignIncome& income) {
@@ -47,30 +49,43 @@ void run_sub_steps(ForeignIncome& income) {
 }
 
 void apply_foreign_details(const Record& details, ForeignIncome& income, Record& main_return) {
-  if (details.yes(8810)) main_return.set_yes(30062, true);
+  if (details.yes(foreign_details::kQuestion6_1)) main_return.set_yes(page::kForeignQuestion6_1, true);
   const auto& results = tax_data().IncomeTaxResults;
-  const bool has_dividends = ttdoubcmp(income.record.amount(35051) + results[kForeignDividendsOfKindD], 0) > 0;
-  const bool has_interest = ttdoubcmp(income.record.amount(35052) + results[kOtherForeignSecurities], 0) > 0;
-  if ((details.yes(8816) && has_dividends) || (details.yes(8817) && has_interest)) income.pages_needed = true;
-  if (equal_ignoring_case(details.text(8812), "Y")) main_return.set_yes(kReliefClaimed, true);
+  const bool has_dividends =
+      is_positive(income.record.amount(foreign_page::kDividendsForMainReturn) + results[kForeignDividendsOfKindD]);
+  const bool has_interest =
+      is_positive(income.record.amount(foreign_page::kInterestForMainReturn) + results[kOtherForeignSecurities]);
+  if ((details.yes(foreign_details::kWantsPagesForDividends) && has_dividends) ||
+      (details.yes(foreign_details::kWantsPagesForInterest) && has_interest))
+    income.pages_needed = true;
+  if (std::toupper(static_cast<unsigned char>(details.letter(foreign_details::kClaimsForeignTaxRelief))) == 'Y') {
+    main_return.set_yes(page::kClaimsForeignTaxRelief, true);
+  }
 }
 
 void RoundForeignIncomeRecord(Record& record) {
-  round_fields(record, {35000, 35010, 35030}, RoundUpForYear);
-  round_fields(record, {35005, 35015, 35020, 35035}, TruncateForYear);
-  round_fields(record, {35040, 35045}, RoundUpPounds);
+  round_fields(record,
+               {foreign_page::kUkTaxOnInterest, foreign_page::kUkTaxOnOtherIncome, foreign_page::kPolicyNotionalTax},
+               RoundUpForYear);
+  round_fields(record,
+               {foreign_page::kInterest, foreign_page::kOtherIncome, foreign_page::kOverseasTrustBenefits,
+                foreign_page::kPolicyGains},
+               TruncateForYear);
+  round_fields(record, {foreign_page::kForeignTaxRelief, foreign_page::kForeignTaxReliefOnGains}, RoundUpPounds);
 }
 
 void InsertForeignIncomeRecord(ForeignIncome& income, Record& main_return) {
-  Record details(fac_layout_8800_786());
+  Record details(foreign_details::layout());
   if (ReadYearRecord101(details)) apply_foreign_details(details, income, main_return);
-  if (income.relief_claimed) main_return.set_yes(kReliefClaimed, true);
-  if (!main_return.yes(kReliefClaimed)) main_return.set_yes(kReliefClaimed, false);
-  if (income.pages_needed) main_return.set_yes(kForeignPages, true);
+  if (income.relief_claimed) main_return.set_yes(page::kClaimsForeignTaxRelief, true);
+  if (!main_return.yes(page::kClaimsForeignTaxRelief)) main_return.set_yes(page::kClaimsForeignTaxRelief, false);
+  if (income.pages_needed) main_return.set_yes(page::kHasForeignPages, true);
 
   RoundForeignIncomeRecord(income.record);
-  if (foreign_tax_relief().final_pass()) income.record.add(35040, foreign_tax_relief().GetBalanceFloored());
-  write_return_record(income.record, current_client().client_id, kForeignIncomeRecord);
+  if (foreign_tax_relief().final_pass()) {
+    income.record.add(foreign_page::kForeignTaxRelief, foreign_tax_relief().GetBalanceFloored());
+  }
+  write_return_record(income.record, current_client().client_id, foreign_page::kRecord);
 }
 
 }  // namespace
@@ -80,11 +95,11 @@ std::span<const ForeignSubStep> foreign_sub_steps() {
 }
 
 void PrepareForeignIncomeData() {
-  delete_return_records(current_client().client_id, kForeignIncomeRecord, kForeignIncomeRecord);
+  delete_return_records(current_client().client_id, foreign_page::kRecord, foreign_page::kRecord);
   Record& main_return = main_return_areas().main_return;
-  ForeignIncome income{Record(fac_layout_35000_207())};
-  income.record.set_yes(35050, IsRemittanceCandidate());
-  income.found = income.pages_needed = main_return.yes(kReliefClaimed);
+  ForeignIncome income{Record(foreign_page::layout())};
+  income.record.set_yes(foreign_page::kMayUseRemittanceBasis, IsRemittanceCandidate());
+  income.found = income.pages_needed = main_return.yes(page::kClaimsForeignTaxRelief);
   run_sub_steps(income);
   if (income.found) InsertForeignIncomeRecord(income, main_return);
   TaxData& figures = tax_data();

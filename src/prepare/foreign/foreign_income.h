@@ -12,7 +12,7 @@ void PrepareForeignIncomeData();
 
 // What its sub-steps gather.
 struct ForeignIncome {
-  Record record;  // return-data type 7, stored when anything was found
+  Record record;  // the foreign page, stored when anything was found
   bool found = false;
   bool pages_needed = false;    // the return needs the foreign pages
   bool relief_claimed = false;  // by a source: foreign tax credit relief

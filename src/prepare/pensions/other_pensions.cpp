@@ -12,14 +12,19 @@
 #include "prepare/area_fields.h"
 #include "prepare/employment/payroll_details.h"
 #include "prepare/year_sources.h"
+#include "records/fields/main_return.h"
+#include "records/fields/pensions.h"
+#include "records/fields/planner.h"
 #include "store/hmrc_pensions.h"
 
 namespace quay {
 namespace {
 
-using namespace PersonalTax::Data;
+namespace page = main_return_page;
 
-constexpr std::int32_t kNet = 30210, kTax = 30211, kGross = 30212, kDeduction = 30213, kPaidLater = 30214;
+constexpr int kLastYearOfDeductionRecords = 1997, kYearWithoutHmrcFigures = 2005;
+
+using namespace PersonalTax::Data;
 
 int tax_year() {
   return current_client().tax_year;
@@ -34,43 +39,52 @@ const OtherPensionPayerData* FindPensionPayerByRecordNumber(const std::vector<Ot
 
 void add_hmrc_figures(Record& main_return, const std::vector<OtherPensionPayerData>& payers) {
   for (const OtherPensionPayerData& payer : payers) {
-    if (payer.get_UseHmrcGrossIncome()) main_return.add(kGross, payer.get_HmrcGrossIncome());
-    if (payer.get_UseHmrcTaxDeducted()) main_return.add(kTax, payer.get_HmrcTaxDeducted());
+    if (payer.get_UseHmrcGrossIncome()) main_return.add(page::kOtherPensionsGross, payer.get_HmrcGrossIncome());
+    if (payer.get_UseHmrcTaxDeducted()) main_return.add(page::kOtherPensionsTax, payer.get_HmrcTaxDeducted());
   }
 }
 
 // Until 2017 a tenth of some pensions was free of tax.
 double deduction(const Record& pension, const OtherPensionPayerData* payer) {
-  constexpr int kWithoutDeduction = 1;
-  if (pension.yes(610)) return pension.amount(602);
-  const bool qualifies =
-      tax_year() < 2018 && pension.integer(604) != kWithoutDeduction && payer && !payer->get_UseHmrcGrossIncome();
-  return qualifies ? pension.amount(602) * 0.1 : 0;
+  constexpr int kLastYear = 2017;
+  if (pension.yes(other_pension::kIsDeduction)) return pension.amount(other_pension::kGross);
+  const bool qualifies = tax_year() <= kLastYear &&
+                         pension.integer(other_pension::kKind) != other_pension::kTaxedInFull && payer &&
+                         !payer->get_UseHmrcGrossIncome();
+  return qualifies ? pension.amount(other_pension::kGross) * 0.1 : 0;
 }
 
 void add_other_pensions(MainReturnAreas& areas, const std::vector<OtherPensionPayerData>& payers) {
   Record& main_return = areas.main_return;
-  const bool hmrc_stands_in = tax_year() != 2005 && hmrc_has_annual_summary(tax_year());
+  const bool hmrc_stands_in = tax_year() != kYearWithoutHmrcFigures && hmrc_has_annual_summary(tax_year());
   if (hmrc_stands_in) add_hmrc_figures(main_return, payers);
-  for (const Record& pension : read_year_records(14)) {
-    if (pension.yes(610) && tax_year() >= 1998) continue;
-    const OtherPensionPayerData* payer = FindPensionPayerByRecordNumber(payers, pension.integer(600));
+  for (const Record& pension : read_year_records(other_pension::kRecord)) {
+    if (pension.yes(other_pension::kIsDeduction) && tax_year() > kLastYearOfDeductionRecords) continue;
+    const OtherPensionPayerData* payer = FindPensionPayerByRecordNumber(payers, pension.integer(other_pension::kPayer));
     const bool from_hmrc = hmrc_stands_in && payer;
-    if (!from_hmrc || !payer->get_UseHmrcGrossIncome()) add_fields(main_return, {{kGross, 602}}, pension);
-    if (!from_hmrc || !payer->get_UseHmrcTaxDeducted()) add_fields(main_return, {{kTax, 603}}, pension);
-    main_return.add(kDeduction, deduction(pension, payer));
-    add_count(areas.planner, 42012);
-    add_fields(areas.planner, {{42016, 603}}, pension);
-    if (pension.integer(605) > tax_year_end(tax_year())) main_return.set_yes(kPaidLater, true);
+    if (!from_hmrc || !payer->get_UseHmrcGrossIncome()) {
+      main_return.add(page::kOtherPensionsGross, pension.money(other_pension::kGross));
+    }
+    if (!from_hmrc || !payer->get_UseHmrcTaxDeducted()) {
+      main_return.add(page::kOtherPensionsTax, pension.money(other_pension::kTax));
+    }
+    main_return.add(page::kOtherPensionsDeduction, deduction(pension, payer));
+    add_count(areas.planner, planner_page::kOtherPensionCount);
+    areas.planner.add(planner_page::kTaxOnOtherPensions, pension.money(other_pension::kTax));
+    if (pension.date(other_pension::kDate) > tax_year_end(tax_year())) {
+      main_return.set_yes(page::kHasPensionDatedAfterYear, true);
+    }
   }
 }
 
 void take_hmrc_totals(Record& main_return, const HmrcPensionsAndStateBenefitsSummaryData& hmrc) {
   if (hmrc.get_UseHmrc_OtherPensions_Amount()) {
-    main_return.set_money(kGross, hmrc.get_OtherPensions_Amount());
-    main_return.set_money(kDeduction, {});
+    main_return.set_money(page::kOtherPensionsGross, hmrc.get_OtherPensions_Amount());
+    main_return.set_money(page::kOtherPensionsDeduction, {});
   }
-  if (hmrc.get_UseHmrc_OtherPensions_Tax()) main_return.set_money(kTax, hmrc.get_OtherPensions_Tax());
+  if (hmrc.get_UseHmrc_OtherPensions_Tax()) {
+    main_return.set_money(page::kOtherPensionsTax, hmrc.get_OtherPensions_Tax());
+  }
 }
 
 // What HMRC has told
@@ -104,7 +118,7 @@ void report_benefit(const char* name, const std::string& details) {
 }
 
 void report_summary(const HmrcPensionsAndStateBenefitsSummaryData& hmrc) {
-  if (ttdoubcmp(hmrc.get_SeissNetPaid().amount, 0) > 0) {
+  if (is_positive(hmrc.get_SeissNetPaid())) {
     warn_about_return(strprintf("Exception: HMRC have provided a Net Income value from SEISS figure of £%.2f",
                                 hmrc.get_SeissNetPaid().amount));
   }
@@ -112,7 +126,7 @@ void report_summary(const HmrcPensionsAndStateBenefitsSummaryData& hmrc) {
   report_benefit("Jobseekers allowance",
                  date_line("Start Date", hmrc.get_JobSeekersStartDate()) +
                      date_line("End Date", hmrc.get_JobSeekersEndDate()) +
-                     (ttdoubcmp(jobseekers_tax, 0) ? strprintf("\nIncome tax deducted: £%.2f", jobseekers_tax) : ""));
+                     (!is_zero(jobseekers_tax) ? strprintf("\nIncome tax deducted: £%.2f", jobseekers_tax) : ""));
   report_benefit("Incapacity benefit", date_line("Start Date", hmrc.get_IncapacityBenefitStartDate()));
   report_benefit("Employment and support allowance",
                  date_line("Start Date", hmrc.get_EmploymentSupportAllowanceStartDate()) +
@@ -133,13 +147,15 @@ void PrepareOtherPensions(MainReturnAreas& areas) {
     report_summary(hmrc);
   }
 
-  areas.planner.add(42014, main_return.money(kGross));
-  round_fields(main_return, {kDeduction}, TruncateForYear);
-  round_fields(main_return, {kTax}, RoundUpForYear);
-  round_fields(main_return, {kGross}, TruncatePounds);
-  main_return.set_money(kNet, main_return.money(kGross) - main_return.money(kTax));
-  round_fields(main_return, {kNet}, TruncateForYear);
-  answer_question(main_return, 30200, {kNet, kTax, kGross});
+  areas.planner.add(planner_page::kOtherPensions, main_return.money(page::kOtherPensionsGross));
+  round_fields(main_return, {page::kOtherPensionsDeduction}, TruncateForYear);
+  round_fields(main_return, {page::kOtherPensionsTax}, RoundUpForYear);
+  round_fields(main_return, {page::kOtherPensionsGross}, TruncatePounds);
+  main_return.set_money(page::kOtherPensionsNet,
+                        main_return.money(page::kOtherPensionsGross) - main_return.money(page::kOtherPensionsTax));
+  round_fields(main_return, {page::kOtherPensionsNet}, TruncateForYear);
+  answer_question(main_return, page::kHasPensionsOrBenefits,
+                  {page::kOtherPensionsNet, page::kOtherPensionsTax, page::kOtherPensionsGross});
 }
 
 }  // namespace quay

@@ -4,8 +4,8 @@
 
 namespace quay {
 
-// Pensions other than the state's: fields 30210 to 30213 of the main return. Warns about what HMRC knows of pensions
-// and benefits and the client's records don't.
+// Pensions other than the state's: the second half of question 11 of the main return. Warns about what HMRC knows of
+// pensions and benefits and the client's records don't.
 void PrepareOtherPensions(MainReturnAreas& areas);
 
 }  // namespace quay

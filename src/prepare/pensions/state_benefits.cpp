@@ -9,6 +9,9 @@
 #include "platform/dates/date_difference.h"
 #include "prepare/area_fields.h"
 #include "prepare/year_sources.h"
+#include "records/fields/main_return.h"
+#include "records/fields/pensions.h"
+#include "records/fields/planner.h"
 #include "rules/state_pension_age.h"
 #include "store/hmrc_pensions.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -17,13 +20,11 @@
 namespace quay {
 namespace {
 
+namespace page = main_return_page;
+
 using namespace PersonalTax::Data;
 
-constexpr std::int32_t kQuestion = 30200, kStatePension = 30201, kPaidLater = 30214;
-constexpr std::int32_t kIncapacityBenefit = 30209, kIncapacityTax = 30208, kJobseekersAllowance = 30205;
-constexpr std::int32_t kFurtherPension = 30215;
-constexpr std::initializer_list<MoneyField> kIncome = {
-    kStatePension, 30202, 30203, 30204, kJobseekersAllowance, 30206, 30207, kIncapacityBenefit, kFurtherPension};
+constexpr int kFirstYearOfFurtherPensionField = 2010, kFirstYearOfRisingPensionAge = 2011;
 
 int tax_year() {
   return current_client().tax_year;
@@ -34,15 +35,19 @@ int tax_year() {
 void add_state_pensions(MainReturnAreas& areas, const HmrcPensionsAndStateBenefitsSummaryData& hmrc) {
   Record& main_return = areas.main_return;
   mm_buffer tax, lump_sum;
-  for (const Record& pension : read_year_records(68)) {
-    add_fields(main_return, {{kStatePension, 5356}}, pension);
-    tax += pension.money(5363);
-    lump_sum += pension.money(5362);
-    add_fields(areas.planner, {{42008, 5356}}, pension);
-    add_count(areas.planner, 42009);
-    if (pension.integer(5353) > tax_year_end(tax_year())) main_return.set_yes(kPaidLater, true);
+  for (const Record& pension : read_year_records(state_pension::kRecord)) {
+    main_return.add(page::kStatePension, pension.money(state_pension::kAmount));
+    tax += pension.money(state_pension::kTaxOnLumpSum);
+    lump_sum += pension.money(state_pension::kLumpSum);
+    areas.planner.add(planner_page::kStatePensions, pension.money(state_pension::kAmount));
+    add_count(areas.planner, planner_page::kStatePensionCount);
+    if (pension.date(state_pension::kDate) > tax_year_end(tax_year())) {
+      main_return.set_yes(page::kHasPensionDatedAfterYear, true);
+    }
   }
-  if (hmrc.get_UseHmrc_StatePension_Amount()) main_return.set_money(kStatePension, hmrc.get_StatePension_Amount());
+  if (hmrc.get_UseHmrc_StatePension_Amount()) {
+    main_return.set_money(page::kStatePension, hmrc.get_StatePension_Amount());
+  }
   UnrecordedAmounts& unrecorded = tax_data().Unrecorded;
   unrecorded.StatePensionTax = hmrc.get_UseHmrc_StatePension_Tax() ? hmrc.get_StatePension_Tax() : tax;
   unrecorded.StatePensionLumpSum = hmrc.get_UseHmrc_StatePension_LumpSum() ? hmrc.get_StatePension_LumpSum() : lump_sum;
@@ -52,12 +57,12 @@ bool ReachesStatePensionAgeByYearEnd(DayNumber pension_date) {
   return pension_date <= tax_year_end(tax_year());
 }
 
-// Before 2011 the warning told the age.
+// While the age was the same for everybody, the warning told it.
 void CheckStatePensionAge(const Record& main_return) {
   const ClientRecord& client = current_client().client;
   const bool woman = client.gender == ClientRecord::kFemale;
-  if (client.date_of_birth == kNoDate || ttdoubcmp(main_return.amount(kStatePension), 0) != 0) return;
-  if (tax_year() >= 2011) {
+  if (client.date_of_birth == kNoDate || !is_zero(main_return.money(page::kStatePension))) return;
+  if (tax_year() >= kFirstYearOfRisingPensionAge) {
     if (ReachesStatePensionAgeByYearEnd(state_pension_date(woman, client.date_of_birth))) {
       warn_about_return("Exception: Client is of state pension age, but no state pension has been entered");
     }
@@ -73,59 +78,58 @@ void CheckStatePensionAge(const Record& main_return) {
 
 // Benefits
 
-constexpr std::int32_t kPensionsPlanned = 42008, kBenefitsPlanned = 42010;
-constexpr int kFurtherPensionKind = 6, kIncapacityKind = 7, kSupportAllowanceKind = 9;
-
 struct Benefit {
   int kind;
-  std::int32_t total;
-  std::int32_t planned;
+  MoneyField total, planned;
 };
 constexpr Benefit kBenefits[] = {
-    {1, 30203, kBenefitsPlanned},
-    {2, 30202, kPensionsPlanned},
-    {3, 30204, kBenefitsPlanned},
-    {4, 30207, kBenefitsPlanned},
-    {5, 30206, kBenefitsPlanned},
-    {kFurtherPensionKind, kFurtherPension, kPensionsPlanned},
-    {kIncapacityKind, kIncapacityBenefit, kBenefitsPlanned},
-    {8, 30207, kBenefitsPlanned},
+    {state_benefit::kWidowedParentsAllowance, page::kWidowedParentsAllowance, planner_page::kStateBenefits},
+    {state_benefit::kBereavementAllowance, page::kBereavementAllowance, planner_page::kStatePensions},
+    {state_benefit::kIndustrialDeathBenefit, page::kIndustrialDeathBenefit, planner_page::kStateBenefits},
+    {state_benefit::kStatutoryPay, page::kStatutoryPay, planner_page::kStateBenefits},
+    {state_benefit::kCarersAllowance, page::kCarersAllowance, planner_page::kStateBenefits},
+    {state_benefit::kFurtherStatePension, page::kFurtherStatePension, planner_page::kStatePensions},
+    {state_benefit::kIncapacityBenefit, page::kIncapacityBenefit, planner_page::kStateBenefits},
+    {state_benefit::kOtherStatutoryPay, page::kStatutoryPay, planner_page::kStateBenefits},
 };
 
 void add_benefit(MainReturnAreas& areas, const Record& record) {
-  const auto* benefit = std::ranges::find(kBenefits, record.integer(504), &Benefit::kind);
+  const auto* benefit = std::ranges::find(kBenefits, record.integer(state_benefit::kKind), &Benefit::kind);
   if (benefit == std::end(kBenefits)) return;
-  const bool in_state_pension = benefit->kind == kFurtherPensionKind && tax_year() < 2010;
-  add_fields(areas.main_return, {{in_state_pension ? kStatePension : benefit->total, 505}}, record);
-  if (benefit->kind == kIncapacityKind) add_fields(areas.main_return, {{kIncapacityTax, 509}}, record);
-  add_fields(areas.planner, {{benefit->planned, 505}}, record);
+  const bool in_state_pension =
+      benefit->kind == state_benefit::kFurtherStatePension && tax_year() < kFirstYearOfFurtherPensionField;
+  areas.main_return.add(in_state_pension ? page::kStatePension : benefit->total, record.money(state_benefit::kAmount));
+  if (benefit->kind == state_benefit::kIncapacityBenefit) {
+    areas.main_return.add(page::kIncapacityBenefitTax, record.money(state_benefit::kTax));
+  }
+  areas.planner.add(benefit->planned, record.money(state_benefit::kAmount));
 }
 
 void add_benefits(MainReturnAreas& areas, const HmrcPensionsAndStateBenefitsSummaryData& hmrc) {
   Record& main_return = areas.main_return;
   mm_buffer support_allowance, support_allowance_tax;
-  for (const Record& record : read_year_records(12)) {
+  for (const Record& record : read_year_records(state_benefit::kRecord)) {
     add_benefit(areas, record);
-    if (record.integer(504) != kSupportAllowanceKind) continue;
-    support_allowance += record.money(505);
-    support_allowance_tax += record.money(509);
+    if (record.integer(state_benefit::kKind) != state_benefit::kSupportAllowance) continue;
+    support_allowance += record.money(state_benefit::kAmount);
+    support_allowance_tax += record.money(state_benefit::kTax);
   }
-  for (const Record& allowance : read_year_records(69)) {
-    add_fields(main_return, {{kJobseekersAllowance, 5403}}, allowance);
-    add_fields(areas.planner, {{kBenefitsPlanned, 5403}}, allowance);
+  for (const Record& allowance : read_year_records(jobseekers_allowance::kRecord)) {
+    main_return.add(page::kJobseekersAllowance, allowance.money(jobseekers_allowance::kAmount));
+    areas.planner.add(planner_page::kStateBenefits, allowance.money(jobseekers_allowance::kAmount));
   }
 
   // HMRC counts both benefits together.
   if (hmrc.get_UseHmrc_IncapacityBenefit_Amount()) {
-    main_return.set_money(kIncapacityBenefit, hmrc.get_IncapacityBenefit_Amount());
+    main_return.set_money(page::kIncapacityBenefit, hmrc.get_IncapacityBenefit_Amount());
     support_allowance = {};
   }
   if (hmrc.get_UseHmrc_IncapacityBenefit_Tax()) {
-    main_return.set_money(kIncapacityTax, hmrc.get_IncapacityBenefit_Tax());
+    main_return.set_money(page::kIncapacityBenefitTax, hmrc.get_IncapacityBenefit_Tax());
     support_allowance_tax = {};
   }
   if (hmrc.get_UseHmrc_JobSeekersAllowance()) {
-    main_return.set_money(kJobseekersAllowance, hmrc.get_JobSeekersAllowance());
+    main_return.set_money(page::kJobseekersAllowance, hmrc.get_JobSeekersAllowance());
   }
 
   TruncateForYear(support_allowance);
@@ -137,9 +141,11 @@ void add_benefits(MainReturnAreas& areas, const HmrcPensionsAndStateBenefitsSumm
 void report_to_tracker(const Record& main_return) {
   const UnrecordedAmounts& unrecorded = tax_data().Unrecorded;
   CForeignTaxReliefManager& tracker = foreign_tax_relief();
-  for (const MoneyField field : kIncome) tracker.AddNonResidentAmountA(main_return.amount(field));
+  for (const MoneyField field : page::kStatePensionAndBenefits) {
+    tracker.AddNonResidentAmountA(main_return.amount(field));
+  }
   tracker.AddNonResidentAmountA(unrecorded.BenefitKind9Amount.amount);
-  tracker.AddNonResidentAmountB(main_return.amount(kIncapacityTax));
+  tracker.AddNonResidentAmountB(main_return.amount(page::kIncapacityBenefitTax));
   tracker.AddNonResidentAmountB(unrecorded.BenefitKind9Tax.amount);
 }
 
@@ -150,14 +156,14 @@ void PreparePensionsAndBenefits(MainReturnAreas& areas) {
   const auto hmrc = data_of<HmrcPensionsAndStateBenefitsSummaryDA>(current_client().int_ref(), tax_year());
   add_state_pensions(areas, hmrc);
   add_benefits(areas, hmrc);
-  round_fields(main_return, kIncome, TruncateForYear);
-  round_fields(main_return, {kIncapacityTax}, RoundUpForYear);
+  round_fields(main_return, page::kStatePensionAndBenefits, TruncateForYear);
+  round_fields(main_return, {page::kIncapacityBenefitTax}, RoundUpForYear);
   report_to_tracker(main_return);
   CheckStatePensionAge(main_return);
   const UnrecordedAmounts& unrecorded = tax_data().Unrecorded;
-  if (any_set(main_return, kIncome) || any_set(main_return, {kIncapacityTax}) ||
+  if (any_set(main_return, page::kStatePensionAndBenefits) || any_set(main_return, {page::kIncapacityBenefitTax}) ||
       IsMegaSet(unrecorded.BenefitKind9Amount) || IsMegaSet(unrecorded.BenefitKind9Tax)) {
-    main_return.set_yes(kQuestion, true);
+    main_return.set_yes(page::kHasPensionsOrBenefits, true);
   }
 }
 

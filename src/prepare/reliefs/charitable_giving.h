@@ -4,8 +4,8 @@
 
 namespace quay {
 
-// Annual payments and giving to charity: fields 30609, 30610, 30616, 30617, 30620 to 30623 and 30625 to 30628 of the
-// main return. Patent royalties have no field: they stand in TaxData's Unrecorded.
+// Annual payments and giving to charity, of questions 15 and 15A of the main return. Patent royalties have no field:
+// they stand in TaxData's Unrecorded.
 void PrepareAnnualPaymentsAndGifts(MainReturnAreas& areas);
 void PrepareGiftAid(MainReturnAreas& areas);
 

@@ -4,35 +4,40 @@
 #include "prepare/area_fields.h"
 #include "prepare/reliefs/reliefs.h"
 #include "prepare/year_sources.h"
+#include "records/fields/main_return.h"
+#include "records/fields/reliefs.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
 
-constexpr std::int32_t kQuestion = 30600;
+namespace page = main_return_page;
 
 int tax_year() {
   return current_client().tax_year;
 }
 
-void finish_relief(Record& main_return, std::int32_t relief) {
+void finish_relief(Record& main_return, MoneyField relief) {
   round_fields(main_return, {relief}, RoundUpFrom2008);
-  answer_question(main_return, kQuestion, {relief});
+  answer_question(main_return, page::kClaimsReliefs, {relief});
 }
 
 // Subscriptions for shares, of which a part may bring its relief in the year before. Since 2015 the return lists them.
-void add_subscriptions(Record& main_return, int type, int company_type, std::int32_t relief,
+void add_subscriptions(Record& main_return, YearRecordType type, YearRecordType company_type, MoneyField relief,
                        std::vector<InvestmentReliefItem>& items) {
+  constexpr int kFirstYearOfList = 2015;
   items.clear();
   for (const YearSource& subscription : read_year_sources(type, company_type)) {
     const Record& record = subscription.record;
-    if (record.integer(4054) != tax_year()) continue;
-    main_return.add(relief, record.money(4052) - record.money(4053));
-    if (tax_year() < 2015) continue;
-    InvestmentReliefItem item{record.amount(4053), record.amount(4052), "", ""};
+    if (record.integer(enterprise_subscription::kTaxYear) != tax_year()) continue;
+    main_return.add(
+        relief, record.money(enterprise_subscription::kAmount) - record.money(enterprise_subscription::kCarriedBack));
+    if (tax_year() < kFirstYearOfList) continue;
+    InvestmentReliefItem item{record.amount(enterprise_subscription::kCarriedBack),
+                              record.amount(enterprise_subscription::kAmount), "", ""};
     if (!subscription.entries.empty()) {
-      item.company = subscription.entries.front().text(4000);
-      item.reference = subscription.entries.front().text(4008);
+      item.company = subscription.entries.front().text(enterprise_company::kName);
+      item.reference = subscription.entries.front().text(enterprise_company::kReference);
     }
     items.push_back(item);
   }
@@ -42,18 +47,22 @@ void add_subscriptions(Record& main_return, int type, int company_type, std::int
 }  // namespace
 
 void PrepareVctSubscriptions(MainReturnAreas& areas) {
-  for (const Record& subscription : read_year_records(10034)) {
-    if (subscription.integer(6353) == tax_year()) add_fields(areas.main_return, {{30607, 6352}}, subscription);
+  for (const Record& subscription : read_year_records(vct_subscription::kRecord)) {
+    if (subscription.integer(vct_subscription::kTaxYear) == tax_year()) {
+      areas.main_return.add(page::kVctSubscriptions, subscription.money(vct_subscription::kAmount));
+    }
   }
-  finish_relief(areas.main_return, 30607);
+  finish_relief(areas.main_return, page::kVctSubscriptions);
 }
 
 void PrepareEisSubscriptions(MainReturnAreas& areas) {
-  add_subscriptions(areas.main_return, 10029, 10028, 30608, tax_data().ReliefItems1);
+  add_subscriptions(areas.main_return, enterprise_subscription::kOfEis, enterprise_company::kOfEis,
+                    page::kEisSubscriptions, tax_data().ReliefItems1);
 }
 
 void PrepareSeisSubscriptions(MainReturnAreas& areas) {
-  add_subscriptions(areas.main_return, 10046, 10045, 30629, tax_data().ReliefItems2);
+  add_subscriptions(areas.main_return, enterprise_subscription::kOfSeis, enterprise_company::kOfSeis,
+                    page::kSeisSubscriptions, tax_data().ReliefItems2);
 }
 
 void PrepareSocialInvestmentRelief(MainReturnAreas& areas) {
@@ -63,23 +72,27 @@ void PrepareSocialInvestmentRelief(MainReturnAreas& areas) {
   reliefs.Read();
   for (const auto& claim : reliefs.GetReliefs()) {
     if (claim.get_ClaimTaxYear() != tax_year()) continue;
-    areas.main_return.add(30630, claim.get_ClaimReliefAmount() - claim.get_ClaimCarryBack());
+    areas.main_return.add(page::kSocialInvestments, claim.get_ClaimReliefAmount() - claim.get_ClaimCarryBack());
     claims.push_back(claim);
   }
-  round_fields(areas.main_return, {30630}, RoundUpPounds);
-  answer_question(areas.main_return, kQuestion, {30630});
+  round_fields(areas.main_return, {page::kSocialInvestments}, RoundUpPounds);
+  answer_question(areas.main_return, page::kClaimsReliefs, {page::kSocialInvestments});
 }
 
 void PrepareCommunityInvestmentRelief(MainReturnAreas& areas) {
-  constexpr std::int32_t kEarlierYears = 30614, kThisYear = 30618, kTotal = 30619;
   Record& main_return = areas.main_return;
-  for (const Record& investment : read_year_records(10044)) {
-    const bool this_year = DateInTaxYear(investment.integer(10301), tax_year());
-    add_fields(main_return, {{this_year ? kThisYear : kEarlierYears, 10302}}, investment);
+  for (const Record& investment : read_year_records(community_investment::kRecord)) {
+    const bool this_year = DateInTaxYear(investment.date(community_investment::kDate), tax_year());
+    main_return.add(this_year ? page::kCommunityInvestmentsOfYear : page::kCommunityInvestmentsOfEarlierYears,
+                    investment.money(community_investment::kAmount));
   }
-  main_return.set_money(kTotal, main_return.money(kThisYear) + main_return.money(kEarlierYears));
-  round_fields(main_return, {kEarlierYears, kThisYear, kTotal}, RoundUpPounds);
-  answer_question(main_return, kQuestion, {kTotal});
+  main_return.set_money(page::kCommunityInvestments, main_return.money(page::kCommunityInvestmentsOfYear) +
+                                                         main_return.money(page::kCommunityInvestmentsOfEarlierYears));
+  round_fields(
+      main_return,
+      {page::kCommunityInvestmentsOfEarlierYears, page::kCommunityInvestmentsOfYear, page::kCommunityInvestments},
+      RoundUpPounds);
+  answer_question(main_return, page::kClaimsReliefs, {page::kCommunityInvestments});
 }
 
 }  // namespace quay

@@ -8,27 +8,31 @@
 #include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
 #include "platform/text/text.h"
+#include "prepare/reliefs/pension_contributions.h"
 #include "prepare/year_sources.h"
+#include "records/fields/employment.h"
+#include "records/fields/main_return.h"
+#include "records/fields/pension_contributions.h"
+#include "records/fields/planner.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
 
+namespace page = main_return_page;
+
+constexpr int kFirstYearOfEeaLettings = 2012;  // holiday lettings have records of their own
+
 int tax_year() {
   return current_client().tax_year;
 }
 
-double sum_of(const Record& record, std::initializer_list<std::int32_t> fields) {
-  double sum = 0;
-  for (const std::int32_t field : fields) sum += record.amount(field);
-  return sum;
-}
-
 // Of all the client's return-data records of a type.
 template <typename Earnings>
-double sum_of_records(const Layout& layout, int type, const Earnings& earnings) {
+double sum_of_records(const Layout& layout, ReturnRecordType type, const Earnings& earnings) {
   double sum = 0;
   walk_return_records(layout, current_client().client_id, type, [&](const Key&, const Record& record) {
     sum += earnings(record);
@@ -38,16 +42,15 @@ double sum_of_records(const Layout& layout, int type, const Earnings& earnings) 
 }
 
 double EmploymentEarningsForCheck() {
-  return sum_of_records(fac_layout_31005_356(), 2, [](const Record& employment) {
-    const double pay_and_benefits = sum_of(employment, {31010, 31015, 31020, 31030, 31035, 31040, 31045, 31050, 31055,
-                                                        31060, 31065, 31070, 31075, 31080, 31085, 31100});
-    return pay_and_benefits - sum_of(employment, {31120, 31125, 31130, 31135, 31140});
+  using namespace employment_page;
+  return sum_of_records(layout(), kRecord, [](const Record& job) {
+    return (job.sum(kRelevantEarnings) - job.sum(kRelevantDeductions)).amount;
   });
 }
 
 double SelfEmploymentEarningsForCheck() {
   return sum_of_records(fac_layout_33000_398(), 4, [](const Record& business) {
-    return std::max(business.amount(33061), 0.0) - business.amount(33056);
+    return not_below_zero(business.money(33061)).amount - business.amount(33056);
   });
 }
 
@@ -59,8 +62,12 @@ double PartnershipEarningsForCheck() {
 
 double PropertyEarningsForCheck() {
   const TaxData& figures = tax_data();
-  if (tax_year() >= 2012) return figures.PropertyRecordCopy1.amount(34230) + figures.PropertyRecordCopy2.amount(34230);
-  if (tax_year() >= 2008) return figures.PropertyRecordCopy1.amount(34085) - figures.PropertyRecordCopy1.amount(34090);
+  if (tax_year() >= kFirstYearOfEeaLettings) {
+    return figures.PropertyRecordCopy1.amount(34230) + figures.PropertyRecordCopy2.amount(34230);
+  }
+  if (tax_year() >= kFirstYearOfNewReturn) {
+    return figures.PropertyRecordCopy1.amount(34085) - figures.PropertyRecordCopy1.amount(34090);
+  }
   Record property(fac_layout_34010_595());
   if (!read_return_record(property, current_client().client_id, 6)) return 0;
   return property.amount(34085) - property.amount(34095);
@@ -68,22 +75,30 @@ double PropertyEarningsForCheck() {
 
 double NetRelevantEarnings() {
   return EmploymentEarningsForCheck() + SelfEmploymentEarningsForCheck() + PartnershipEarningsForCheck() +
-         PropertyEarningsForCheck() + main_return_areas().other_income_kind_1.amount(43500);
+         PropertyEarningsForCheck() + main_return_areas().other_income_kind_1.amount(casual_earnings_page::kTotal);
 }
 
 double ReadRetirementAnnuityRelief() {
-  return main_return_areas().main_return.amount(30506);
+  return main_return_areas().main_return.amount(page::kRetirementAnnuitiesRelief);
 }
 
+// What employers paid into personal pensions.
 double SumContributionField4712() {
   double sum = 0;
-  for (const Record& contribution : read_year_records(30014)) sum += contribution.amount(4712);
+  for (const Record& contribution : read_year_records(personal_pension::kRecord)) {
+    sum += contribution.amount(personal_pension::kPaidByEmployer);
+  }
   return sum;
 }
 
 double ReadPensionContributionsForCheck() {
-  const std::int32_t personal_pensions = tax_year() < 2002 ? 30518 : 30524;
-  return sum_of(main_return_areas().main_return, {30519, personal_pensions, 30512}) + SumContributionField4712();
+  const MoneyField personal_pensions =
+      tax_year() < kFirstYearOfStakeholderPensions ? page::kEmployeePensionsRelief : page::kPersonalPensionsRelief;
+  return main_return_areas()
+             .main_return
+             .sum({page::kEmployersSchemeContributions, personal_pensions, page::kSelfEmployedPensionsRelief})
+             .amount +
+         SumContributionField4712();
 }
 
 // The part of the earnings that may be contributed, by the client's age when the tax year began.
@@ -114,8 +129,8 @@ void ValidateRetirementAnnuityPremiums() {
   const double earnings = NetRelevantEarnings();
   const double premiums = ReadRetirementAnnuityRelief();
   const double percent = percent_for_age(kRetirementAnnuities);
-  if (ttdoubcmp(earnings, 0) <= 0 || ttdoubcmp(premiums, earnings * percent / 100) <= 0) return;
-  if (ttdoubcmp(premiums, earnings) > 0) {
+  if (!is_positive(earnings) || !is_above(premiums, percent_of(earnings, percent))) return;
+  if (is_above(premiums, earnings)) {
     warn_about_return(strprintf("The Retirement Annuity premiums of £%.2f exceeds the net relevant earnings of £%.2f",
                                 premiums, earnings));
   } else {
@@ -128,12 +143,14 @@ void ValidateRetirementAnnuityPremiums() {
 }
 
 void ValidatePersonalPensionContributions() {
-  if (tax_year() < 2008 && !birthday_is_known()) return;
+  if (tax_year() < kFirstYearOfNewReturn && !birthday_is_known()) return;
   const double earnings = std::max(NetRelevantEarnings(), 0.0);
-  const double percent = tax_year() >= 2008 ? 100 : percent_for_age(kPersonalPensions);
+  const double percent = tax_year() >= kFirstYearOfNewReturn ? 100 : percent_for_age(kPersonalPensions);
   double limit = earnings * percent / 100;
-  if (tax_year() >= 2002) limit = std::max(limit, year_rates().GetMiscellaneous().least_pension_contribution_limit);
-  if (ttdoubcmp(ReadPensionContributionsForCheck(), limit) <= 0) return;
+  if (tax_year() >= kFirstYearOfStakeholderPensions) {
+    limit = std::max(limit, year_rates().GetMiscellaneous().least_pension_contribution_limit);
+  }
+  if (!is_above(ReadPensionContributionsForCheck(), limit)) return;
   warn_about_return(strprintf("Warning: pension contributions exceed %g%% of net relevant earnings.  Please check the "
                               "contributions.",
                               percent) +

@@ -1,23 +1,24 @@
 #include "prepare/reliefs/pension_contributions.h"
 
-#include <algorithm>
-#include <span>
-
 #include "engine/client/year_records.h"
 #include "engine/output/form_year.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
 #include "prepare/basic_rate.h"
 #include "prepare/year_sources.h"
+#include "records/fields/main_return.h"
+#include "records/fields/pension_contributions.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
 
+namespace page = main_return_page;
+
 enum class Paid { InFull, AfterBasicRate };
 
 // Adds up the contributions of one type. Answers whether there are any.
-bool add_contributions(Record& main_return, int type, Paid paid, std::initializer_list<FieldSum> sums) {
+bool add_contributions(Record& main_return, YearRecordType type, Paid paid, std::initializer_list<FieldSum> sums) {
   for (const Record& record : read_year_records(type)) add_fields(main_return, sums, record);
   bool found = false;
   for (const FieldSum& sum : sums) {
@@ -31,57 +32,89 @@ bool add_contributions(Record& main_return, int type, Paid paid, std::initialize
 }
 
 bool AddRetirementAnnuityPayments(Record& main_return) {
-  return add_contributions(main_return, 30016, Paid::InFull,
-                           {{30501, 4910}, {30502, 4916}, {30503, 4917}, {30504, 4918}});
+  return add_contributions(main_return, retirement_annuity::kRecord, Paid::InFull,
+                           {{page::kRetirementAnnuitiesPaid, retirement_annuity::kPaid},
+                            {page::kRetirementAnnuitiesUsedEarlier, retirement_annuity::kUsedEarlier},
+                            {page::kRetirementAnnuitiesCarriedBack, retirement_annuity::kCarriedBack},
+                            {page::kRetirementAnnuitiesBroughtBack, retirement_annuity::kBroughtBack}});
 }
 
+// Personal pensions of the self-employed.
 bool AddContributionRecords30015(Record& main_return) {
-  return add_contributions(main_return, 30015, Paid::InFull,
-                           {{30507, 5210}, {30508, 5218}, {30509, 5219}, {30510, 5220}});
+  return add_contributions(main_return, self_employed_pension::kRecord, Paid::InFull,
+                           {{page::kSelfEmployedPensionsPaid, self_employed_pension::kPaid},
+                            {page::kSelfEmployedPensionsUsedEarlier, self_employed_pension::kUsedEarlier},
+                            {page::kSelfEmployedPensionsCarriedBack, self_employed_pension::kCarriedBack},
+                            {page::kSelfEmployedPensionsBroughtBack, self_employed_pension::kBroughtBack}});
 }
 
 bool AddPersonalPensionPaymentsBefore2002(Record& main_return) {
-  return add_contributions(main_return, 30014, Paid::AfterBasicRate,
-                           {{30513, 4710}, {30514, 4718}, {30515, 4719}, {30516, 4720}});
+  return add_contributions(main_return, personal_pension::kRecord, Paid::AfterBasicRate,
+                           {{page::kEmployeePensionsPaid, personal_pension::kPaid},
+                            {page::kEmployeePensionsUsedEarlier, personal_pension::kUsedEarlier},
+                            {page::kEmployeePensionsCarriedBack, personal_pension::kCarriedBack},
+                            {page::kEmployeePensionsBroughtBack, personal_pension::kBroughtBack}});
 }
 
 bool AddRegisteredSchemePayments(Record& main_return) {
   mm_buffer outside_uk, one_off;
-  for (const Record& record : read_year_records(30014)) {
-    outside_uk += record.money(4721);
-    if (record.letter(4722) == 'N') one_off += record.money(4710);
+  for (const Record& record : read_year_records(personal_pension::kRecord)) {
+    outside_uk += record.money(personal_pension::kPaidOutsideUk);
+    if (record.letter(personal_pension::kIsRegular) == 'N') one_off += record.money(personal_pension::kPaid);
   }
   tax_data().Unrecorded.NonUkSchemePayments = outside_uk;
   tax_data().Unrecorded.OneOffSchemePayments = before_basic_rate(one_off);
-  return add_contributions(main_return, 30014, Paid::AfterBasicRate, {{30521, 4710}, {30522, 4718}, {30523, 4720}});
+  return add_contributions(main_return, personal_pension::kRecord, Paid::AfterBasicRate,
+                           {{page::kPersonalPensionsPaid, personal_pension::kPaid},
+                            {page::kPersonalPensionsUsedEarlier, personal_pension::kUsedEarlier},
+                            {page::kPersonalPensionsBroughtBack, personal_pension::kBroughtBack}});
 }
 
 bool AddEmployerSchemePayments(Record& main_return) {
-  return add_contributions(main_return, 30019, Paid::InFull, {{30519, 7381}});
+  return add_contributions(main_return, employers_scheme_contribution::kRecord, Paid::InFull,
+                           {{page::kEmployersSchemeContributions, employers_scheme_contribution::kPaid}});
 }
 
+// Free-standing voluntary contributions.
 bool AddContributionRecords30017(Record& main_return) {
-  return add_contributions(main_return, 30017, Paid::AfterBasicRate, {{30520, 5010}});
+  return add_contributions(main_return, voluntary_contribution::kRecord, Paid::AfterBasicRate,
+                           {{page::kVoluntaryContributions, voluntary_contribution::kPaid}});
 }
 
 // Contributions of one kind: what of them brings relief this year, and the limit on that by the client's earnings.
 struct ContributionGroup {
-  std::int32_t total;
-  std::int32_t used_in_other_years[2];
-  std::int32_t claimed;  // 0: the form has no such field
-  std::int32_t relief;
-  std::int32_t shared_limit, own_limit;
+  MoneyField total;
+  MoneyField used_in_other_years[2];
+  MoneyField claimed;  // none: the form has no such field
+  MoneyField relief;
+  MoneyField shared_limit, own_limit;
 };
-constexpr std::int32_t kSharedLimit = 8560;
-constexpr ContributionGroup kGroupsUntil2001[] = {
-    {30501, {30502, 30503}, 30505, 30506, 8561, 8572},
-    {30507, {30508, 30509}, 30511, 30512, kSharedLimit, 8571},
-    {30513, {30514, 30515}, 30517, 30518, kSharedLimit, 8570},
-};
-constexpr ContributionGroup kGroups[] = {
-    {30501, {30502, 30503}, 30505, 30506, 8561, 8572},
-    {30521, {30522, 30523}, 0, 30524, kSharedLimit, 8570},
-};
+constexpr ContributionGroup kRetirementAnnuities{
+    page::kRetirementAnnuitiesPaid,
+    {page::kRetirementAnnuitiesUsedEarlier, page::kRetirementAnnuitiesCarriedBack},
+    page::kRetirementAnnuitiesClaimed,
+    page::kRetirementAnnuitiesRelief,
+    contribution_limits::kRetirementAnnuitiesWhenShared,
+    contribution_limits::kRetirementAnnuities};
+constexpr ContributionGroup kSelfEmployedPensions{
+    page::kSelfEmployedPensionsPaid,
+    {page::kSelfEmployedPensionsUsedEarlier, page::kSelfEmployedPensionsCarriedBack},
+    page::kSelfEmployedPensionsClaimed,
+    page::kSelfEmployedPensionsRelief,
+    contribution_limits::kSharedByPersonalPensions,
+    contribution_limits::kSelfEmployedPensions};
+constexpr ContributionGroup kEmployeePensions{page::kEmployeePensionsPaid,
+                                              {page::kEmployeePensionsUsedEarlier, page::kEmployeePensionsCarriedBack},
+                                              page::kEmployeePensionsClaimed,
+                                              page::kEmployeePensionsRelief,
+                                              contribution_limits::kSharedByPersonalPensions,
+                                              contribution_limits::kPersonalPensions};
+constexpr ContributionGroup kPersonalPensions{page::kPersonalPensionsPaid,
+                                              {page::kPersonalPensionsUsedEarlier, page::kPersonalPensionsBroughtBack},
+                                              {},
+                                              page::kPersonalPensionsRelief,
+                                              contribution_limits::kSharedByPersonalPensions,
+                                              contribution_limits::kPersonalPensions};
 
 void DeriveContributionReliefs(Record& main_return, const ContributionGroup& group) {
   const auto& [first, second] = group.used_in_other_years;
@@ -94,29 +127,30 @@ void DeriveContributionReliefs(Record& main_return, const ContributionGroup& gro
 
 // A limit of nothing is marked as entered.
 bool is_limit(const mm_buffer& limit) {
-  return ttdoubcmp(limit.amount, 0) != 0 || limit.marker == 'N';
+  return !is_zero(limit) || limit.marker == 'N';
 }
 
 // Groups with the shared limit take what those before them left of it.
 void ApplyEarningsLimit(Record& main_return, const ContributionGroup& group, Record& limits) {
-  const bool shares = limits.letter(8550) == 'Y' || limits.letter(8550) == 'y';
-  const std::int32_t limit_field = shares ? group.shared_limit : group.own_limit;
+  const bool shares =
+      limits.letter(contribution_limits::kIsShared) == 'Y' || limits.letter(contribution_limits::kIsShared) == 'y';
+  const MoneyField limit_field = shares ? group.shared_limit : group.own_limit;
   const mm_buffer limit = limits.money(limit_field);
   if (!is_limit(limit)) return;
   const auto& [first, second] = group.used_in_other_years;
-  const mm_buffer excess =
+  const mm_buffer too_much =
       main_return.money(group.total) - limit - main_return.money(first) - main_return.money(second);
-  if (ttdoubcmp(excess.amount, 0) > 0) {
-    main_return.set_money(group.total, main_return.money(group.total) - excess);
-    main_return.set_money(group.relief, main_return.money(group.relief) - excess);
+  if (is_positive(too_much)) {
+    main_return.set_money(group.total, main_return.money(group.total) - too_much);
+    main_return.set_money(group.relief, main_return.money(group.relief) - too_much);
   }
-  if (limit_field == kSharedLimit) {
+  if (limit_field == contribution_limits::kSharedByPersonalPensions) {
     limits.set_money(limit_field, {limit.amount - main_return.amount(group.relief), 'N', limit.flags});
   }
 }
 
-void relieve(Record& main_return, std::span<const ContributionGroup> groups) {
-  Record limits = read_year_record(10038);
+void relieve(Record& main_return, std::initializer_list<ContributionGroup> groups) {
+  Record limits = read_year_record(contribution_limits::kRecord);
   for (const ContributionGroup& group : groups) {
     DeriveContributionReliefs(main_return, group);
     ApplyEarningsLimit(main_return, group, limits);
@@ -131,20 +165,20 @@ void PreparePensionContributions(MainReturnAreas& areas) {
   unrecorded.NonUkSchemePayments = unrecorded.OneOffSchemePayments = {};
 
   bool found = AddRetirementAnnuityPayments(main_return);
-  if (GetFacsformYear() < 2002) {
+  if (GetFacsformYear() < kFirstYearOfStakeholderPensions) {
     found |= AddContributionRecords30015(main_return);
     found |= AddPersonalPensionPaymentsBefore2002(main_return);
-    relieve(main_return, kGroupsUntil2001);
+    relieve(main_return, {kRetirementAnnuities, kSelfEmployedPensions, kEmployeePensions});
   } else {
     found |= AddRegisteredSchemePayments(main_return);
-    relieve(main_return, kGroups);
+    relieve(main_return, {kRetirementAnnuities, kPersonalPensions});
   }
   found |= AddEmployerSchemePayments(main_return);
   found |= AddContributionRecords30017(main_return);
-  main_return.set_yes(30500, found);
+  main_return.set_yes(page::kHasPensionContributions, found);
 
-  double& one_off = unrecorded.OneOffSchemePayments.amount;
-  one_off = std::min(one_off, main_return.amount(30521) + main_return.amount(30520));
+  mm_buffer& one_off = unrecorded.OneOffSchemePayments;
+  one_off = smaller(one_off, main_return.sum({page::kPersonalPensionsPaid, page::kVoluntaryContributions}));
 }
 
 }  // namespace quay

@@ -1,55 +1,69 @@
 #include "prepare/reliefs/reliefs.h"
 
-#include <algorithm>
-
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
 #include "prepare/basic_rate.h"
 #include "prepare/year_sources.h"
+#include "records/fields/main_return.h"
+#include "records/fields/reliefs.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
 
-constexpr std::int32_t kQuestion = 30600;
+namespace page = main_return_page;
+
+constexpr int kFirstYearOfTrainingPaidNet = 2000;
+constexpr int kFirstYearOfWidowsAndOrphansBox = 2001, kLastYearOfWidowsAndOrphansRelief = 2013;
+constexpr int kFirstYearOfPreIncorporationLosses = 2014, kFirstYearOfPreIncorporationBox = 2024;
+constexpr int kFirstYearOfResidentialLoans = 2019;  // a partnership's: relieved at the basic rate only
 
 int tax_year() {
   return current_client().tax_year;
 }
 
-void lower_to(Record& main_return, std::int32_t field, double most) {
-  mm_buffer amount = main_return.money(field);
-  amount.amount = std::min(amount.amount, most);
-  main_return.set_money(field, amount);
+void lower_to(Record& main_return, MoneyField field, double most) {
+  main_return.set_money(field, smaller(main_return.money(field), most));
+}
+
+// The basic rate on 100 pounds.
+double most_widows_and_orphans_relief() {
+  constexpr int kFirstYearAt20 = 2009;
+  return tax_year() < kFirstYearAt20 ? 22 : 20;
 }
 
 // Interest that was paid after taking off its relief has had it.
-bool paid_in_full(const Record& loan, std::int32_t relief_taken_off) {
+bool paid_in_full(const Record& loan, AnswerField relief_taken_off) {
   return loan.letter(relief_taken_off) == 'N';
 }
 
-void AddBox15_2Records(Record& main_return, int type) {
+void AddBox15_2Records(Record& main_return, YearRecordType type) {
   for (const Record& loan : read_year_records(type)) {
-    if (paid_in_full(loan, 2752)) add_fields(main_return, {{30602, 2766}}, loan);
+    if (paid_in_full(loan, home_loan::kHadReliefAtSource)) {
+      main_return.add(page::kHomeLoanInterest, loan.money(home_loan::kInterest));
+    }
   }
 }
 
-void AddQualifyingLoanRecords(Record& main_return, int type) {
+void AddQualifyingLoanRecords(Record& main_return, YearRecordType type) {
   for (const Record& loan : read_year_records(type)) {
-    if (paid_in_full(loan, 2852)) add_fields(main_return, {{30603, 2858}}, loan);
+    if (paid_in_full(loan, qualifying_loan::kHadReliefAtSource)) {
+      main_return.add(page::kQualifyingLoanInterest, loan.money(qualifying_loan::kInterest));
+    }
   }
 }
 
-void AddLoanRecordsByKind(Record& main_return, int type) {
-  constexpr int kResidentialProperty = 8;  // of a partnership: relieved at the basic rate since 2019
+void AddLoanRecordsByKind(Record& main_return, YearRecordType type) {
   for (const Record& loan : read_year_records(type)) {
-    if (tax_year() >= 2019 && loan.integer(2953) == kResidentialProperty) {
-      add_fields(main_return, {{30631, 2959}}, loan);
-    } else if (paid_in_full(loan, 2952)) {
-      add_fields(main_return, {{30603, 2959}}, loan);
+    if (tax_year() >= kFirstYearOfResidentialLoans &&
+        loan.integer(loan_by_purpose::kPurpose) == loan_by_purpose::kResidentialProperty) {
+      main_return.add(page::kResidentialLoanInterest, loan.money(loan_by_purpose::kInterest));
+    } else if (paid_in_full(loan, loan_by_purpose::kHadReliefAtSource)) {
+      main_return.add(page::kQualifyingLoanInterest, loan.money(loan_by_purpose::kInterest));
     }
   }
 }
@@ -60,80 +74,86 @@ void add_pre_incorporation_losses(Record& main_return) {
   TaxData& figures = tax_data();
   figures.ReliefRecordList3 = losses.GetPreIncorporationLosses();
   for (const auto& loss : figures.ReliefRecordList3) figures.ReliefsMoney += loss.get_Value();
-  if (tax_year() >= 2024) return;  // the figure stands on its own
+  if (tax_year() >= kFirstYearOfPreIncorporationBox) return;
   RoundUpPounds(figures.ReliefsMoney);
-  main_return.add(30611, figures.ReliefsMoney);
+  main_return.add(page::kPostCessationAndOtherLosses, figures.ReliefsMoney);
 }
 
 }  // namespace
 
 void PrepareBox15_1(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  for (const Record& training : read_year_records(10032)) {
-    mm_buffer paid = training.money(5950);
-    if (tax_year() >= 2000) {
-      if (training.yes(5952)) continue;
+  for (const Record& training : read_year_records(vocational_training::kRecord)) {
+    mm_buffer paid = training.money(vocational_training::kPaid);
+    if (tax_year() >= kFirstYearOfTrainingPaidNet) {
+      if (training.yes(vocational_training::kIsLeftOut)) continue;
       paid = before_basic_rate(paid);
       RoundUpForYear(paid);
     }
-    main_return.add(30601, paid);
+    main_return.add(page::kVocationalTraining, paid);
   }
-  round_fields(main_return, {30601}, TruncateForYear);
-  answer_question(main_return, kQuestion, {30601});
+  round_fields(main_return, {page::kVocationalTraining}, TruncateForYear);
+  answer_question(main_return, page::kClaimsReliefs, {page::kVocationalTraining});
 }
 
 void PrepareBox15_2(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  for (const int type : {10002, 10003, 10004}) AddBox15_2Records(main_return, type);
-  round_fields(main_return, {30602}, TruncateForYear);
-  answer_question(main_return, kQuestion, {30602});
+  for (const YearRecordType type : home_loan::kRecords) AddBox15_2Records(main_return, type);
+  round_fields(main_return, {page::kHomeLoanInterest}, TruncateForYear);
+  answer_question(main_return, page::kClaimsReliefs, {page::kHomeLoanInterest});
 }
 
 void PrepareLoanInterest(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  for (const int type : {10006, 10007, 10008}) AddQualifyingLoanRecords(main_return, type);
-  for (const int type : {10010, 10011, 10012}) AddLoanRecordsByKind(main_return, type);
-  round_fields(main_return, {30603, 30631}, RoundUpFrom2008);
-  answer_question(main_return, kQuestion, {30603});
+  for (const YearRecordType type : qualifying_loan::kRecords) AddQualifyingLoanRecords(main_return, type);
+  for (const YearRecordType type : loan_by_purpose::kRecords) AddLoanRecordsByKind(main_return, type);
+  round_fields(main_return, {page::kQualifyingLoanInterest, page::kResidentialLoanInterest}, RoundUpFrom2008);
+  answer_question(main_return, page::kClaimsReliefs, {page::kQualifyingLoanInterest});
 }
 
 void PrepareOtherLosses(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   tax_data().ReliefsMoney = {};
   tax_data().ReliefRecordList3.clear();
-  for (const Record& expenses : read_year_records(10036)) {
-    main_return.add(30611, expenses.money(7407) - expenses.money(7408) - expenses.money(7409));
+  for (const Record& expenses : read_year_records(post_cessation_expenses::kRecord)) {
+    main_return.add(page::kPostCessationAndOtherLosses, expenses.money(post_cessation_expenses::kAmount) -
+                                                            expenses.money(post_cessation_expenses::kReduction) -
+                                                            expenses.money(post_cessation_expenses::kFurtherReduction));
   }
-  for (const Record& loss : read_year_records(10037)) add_fields(main_return, {{30611, 7456}}, loss);
-  if (tax_year() >= 2014) add_pre_incorporation_losses(main_return);
-  round_fields(main_return, {30611}, RoundUpFrom2008);
-  answer_question(main_return, kQuestion, {30611});
+  for (const Record& loss : read_year_records(discounted_security_loss::kRecord)) {
+    main_return.add(page::kPostCessationAndOtherLosses, loss.money(discounted_security_loss::kAmount));
+  }
+  if (tax_year() >= kFirstYearOfPreIncorporationLosses) add_pre_incorporation_losses(main_return);
+  round_fields(main_return, {page::kPostCessationAndOtherLosses}, RoundUpFrom2008);
+  answer_question(main_return, page::kClaimsReliefs, {page::kPostCessationAndOtherLosses});
 }
 
 void PrepareDeathBenefitPayments(MainReturnAreas& areas) {
-  enum Payee { kTradeUnion = 1, kFriendlySociety = 2, kEmployersScheme = 3 };
   Record& main_return = areas.main_return;
-  for (const Record& payment : read_year_records(30005)) {
-    const int payee = payment.integer(4651);
-    if (tax_year() < 2001 || payee == kTradeUnion || payee == kFriendlySociety) {
-      add_fields(main_return, {{30612, 4652}}, payment);
-    } else if (payee == kEmployersScheme && tax_year() < 2014) {
-      add_fields(main_return, {{30615, 4652}}, payment);
+  for (const Record& payment : read_year_records(death_benefit_payment::kRecord)) {
+    const int payee = payment.integer(death_benefit_payment::kPayee);
+    if (tax_year() < kFirstYearOfWidowsAndOrphansBox || payee == death_benefit_payment::kTradeUnion ||
+        payee == death_benefit_payment::kFriendlySociety) {
+      main_return.add(page::kDeathBenefitPayments, payment.money(death_benefit_payment::kAmount));
+    } else if (payee == death_benefit_payment::kWidowsAndOrphansScheme &&
+               tax_year() <= kLastYearOfWidowsAndOrphansRelief) {
+      main_return.add(page::kWidowsAndOrphansRelief, payment.money(death_benefit_payment::kAmount));
     }
   }
-  lower_to(main_return, 30615, tax_year() < 2009 ? 22 : 20);
-  round_fields(main_return, {30612}, RoundUpFrom2008);
-  if (tax_year() >= 2008) {
-    lower_to(main_return, 30612, year_rates().get_DeathBenefitCap());
-    round_fields(main_return, {30615}, RoundUpPounds);
+  lower_to(main_return, page::kWidowsAndOrphansRelief, most_widows_and_orphans_relief());
+  round_fields(main_return, {page::kDeathBenefitPayments}, RoundUpFrom2008);
+  if (tax_year() >= kFirstYearOfNewReturn) {
+    lower_to(main_return, page::kDeathBenefitPayments, year_rates().get_DeathBenefitCap());
+    round_fields(main_return, {page::kWidowsAndOrphansRelief}, RoundUpPounds);
   }
-  answer_question(main_return, kQuestion, {30612, 30615});
+  answer_question(main_return, page::kClaimsReliefs, {page::kDeathBenefitPayments, page::kWidowsAndOrphansRelief});
 }
 
 void PrepareBonusSecurityRelief(MainReturnAreas& areas) {
-  add_fields(areas.main_return, {{30613, 9200}}, read_year_record(30020));
-  round_fields(areas.main_return, {30613}, RoundUpFrom2008);
-  answer_question(areas.main_return, kQuestion, {30613});
+  areas.main_return.add(page::kBonusSecuritiesRelief,
+                        read_year_record(bonus_securities::kRecord).money(bonus_securities::kRelief));
+  round_fields(areas.main_return, {page::kBonusSecuritiesRelief}, RoundUpFrom2008);
+  answer_question(areas.main_return, page::kClaimsReliefs, {page::kBonusSecuritiesRelief});
 }
 
 }  // namespace quay

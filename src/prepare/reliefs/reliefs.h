@@ -4,8 +4,7 @@
 
 namespace quay {
 
-// Reliefs that the client claims: fields 30600 to 30631 of the main return, without charitable giving and annual
-// payments.
+// Reliefs that the client claims: question 15 of the main return, without charitable giving and annual payments.
 void PrepareBox15_1(MainReturnAreas& areas);  // vocational training
 void PrepareBox15_2(MainReturnAreas& areas);  // loans for the client's home, until 2000
 void PrepareLoanInterest(MainReturnAreas& areas);

@@ -13,11 +13,18 @@
 #include "prepare/hooks.h"
 #include "prepare/tax_limit.h"
 #include "prepare/year_sources.h"
+#include "records/fields/dividends.h"
+#include "records/fields/main_return.h"
+#include "rules/tax_years.h"
 #include "store/dividends.h"
 #include "taxdata/foreign_tax_relief.h"
 
 namespace quay {
 namespace {
+
+namespace page = main_return_page;
+
+constexpr int kFirstYearOfLoansBox = 2020;  // for loans that a close company wrote off
 
 using PersonalTax::Data::DividendCompanyData;
 using PersonalTax::Data::DividendData;
@@ -38,26 +45,30 @@ struct Dividend {
 
 // The client's year
 
-DividendType::Type type_of_letter(const Record& record, std::int32_t field, DividendType::Type company,
-                                  DividendType::Type scrip, DividendType::Type foreign_income) {
-  const std::string letter = record.text(field).substr(0, 1);
-  return letter == "C" ? company : letter == "S" ? scrip : letter == "F" ? foreign_income : DividendType::Type();
+DividendType::Type company_dividend_type(char kind) {
+  if (kind == company_dividend::kCash) return DividendType::Company;
+  if (kind == company_dividend::kScrip) return DividendType::Scrip;
+  return kind == company_dividend::kForeignIncome ? DividendType::ForeignIncome : DividendType::Type();
+}
+
+DividendType::Type unit_trust_dividend_type(char kind) {
+  if (kind == company_dividend::kCash) return DividendType::UnitTrust;
+  return kind == company_dividend::kForeignIncome ? DividendType::UnitTrustForeignIncome : DividendType::Type();
 }
 
 std::vector<Dividend> read_year_dividends() {
   std::vector<Dividend> dividends;
-  for (const Record& record : read_year_records(37)) {
-    dividends.push_back(
-        {type_of_letter(record, 1405, DividendType::Company, DividendType::Scrip, DividendType::ForeignIncome),
-         record.money(1400), record.money(1401)});
+  for (const Record& record : read_year_records(company_dividend::kRecord)) {
+    dividends.push_back({company_dividend_type(record.letter(company_dividend::kKind)),
+                         record.money(company_dividend::kAmount), record.money(company_dividend::kTaxCredit)});
   }
-  for (const Record& record : read_year_records(39)) {
-    dividends.push_back({type_of_letter(record, 1505, DividendType::UnitTrust, DividendType::Type(),
-                                        DividendType::UnitTrustForeignIncome),
-                         record.money(1500), record.money(1501)});
+  for (const Record& record : read_year_records(unit_trust_dividend::kRecord)) {
+    dividends.push_back({unit_trust_dividend_type(record.letter(unit_trust_dividend::kKind)),
+                         record.money(unit_trust_dividend::kAmount), record.money(unit_trust_dividend::kTaxCredit)});
   }
-  for (const Record& record : read_year_records(90)) {
-    dividends.push_back({DividendType::Distribution, record.money(7150), record.money(7151), record.yes(7155)});
+  for (const Record& record : read_year_records(other_distribution::kRecord)) {
+    dividends.push_back({DividendType::Distribution, record.money(other_distribution::kAmount),
+                         record.money(other_distribution::kTaxCredit), record.yes(other_distribution::kIsQualifying)});
   }
   return dividends;
 }
@@ -117,17 +128,21 @@ std::vector<Dividend> read_portfolio_dividends() {
 struct DividendBoxes {
   DividendType::Type type;
   std::string_view credit_box;
-  std::int32_t amount;
-  std::int32_t credit;
-  std::int32_t total;
+  MoneyField amount, credit, total;
 };
-constexpr DividendBoxes kCompanies{DividendType::Company, "10.16", 30131, 30132, 30134};
-constexpr DividendBoxes kUnitTrusts{DividendType::UnitTrust, "10.19", 30135, 30136, 30137};
-constexpr DividendBoxes kScrip{DividendType::Scrip, "10.22", 30138, 30139, 30140};
-constexpr DividendBoxes kForeignIncome{DividendType::ForeignIncome, "10.25", 30141, 30142, 30143};
-constexpr DividendBoxes kUnitTrustForeignIncome{DividendType::UnitTrustForeignIncome, "10.28", 30144, 30145, 30146};
-constexpr DividendBoxes kDistributions{DividendType::Distribution, "10.31", 30147, 30148, 30149};
-constexpr std::int32_t kCloseCompanyLoans = 30150;
+constexpr DividendBoxes kCompanies{DividendType::Company, "10.16", page::kCompanyDividends,
+                                   page::kCompanyDividendsCredit, page::kCompanyDividendsGross};
+constexpr DividendBoxes kUnitTrusts{DividendType::UnitTrust, "10.19", page::kUnitTrustDividends,
+                                    page::kUnitTrustDividendsCredit, page::kUnitTrustDividendsGross};
+constexpr DividendBoxes kScrip{DividendType::Scrip, "10.22", page::kStockDividends, page::kStockDividendsTax,
+                               page::kStockDividendsGross};
+constexpr DividendBoxes kForeignIncome{DividendType::ForeignIncome, "10.25", page::kForeignIncomeDividends,
+                                       page::kForeignIncomeDividendsTax, page::kForeignIncomeDividendsGross};
+constexpr DividendBoxes kUnitTrustForeignIncome{
+    DividendType::UnitTrustForeignIncome, "10.28", page::kUnitTrustForeignIncomeDividends,
+    page::kUnitTrustForeignIncomeDividendsTax, page::kUnitTrustForeignIncomeDividendsGross};
+constexpr DividendBoxes kDistributions{DividendType::Distribution, "10.31", page::kNonQualifyingDistributions,
+                                       page::kNonQualifyingDistributionsTax, page::kNonQualifyingDistributionsGross};
 
 void add_dividend(Record& main_return, const Dividend& dividend) {
   constexpr const DividendBoxes* kBoxes[] = {
@@ -136,8 +151,8 @@ void add_dividend(Record& main_return, const Dividend& dividend) {
   if (found == std::end(kBoxes)) return;
   const bool is_distribution = dividend.type == DividendType::Distribution;
   const DividendBoxes& boxes = is_distribution && dividend.qualifying ? kCompanies : **found;
-  const bool is_loan = !dividend.qualifying && dividend.close_company_loan && tax_year() >= 2020;
-  main_return.add(is_distribution && is_loan ? kCloseCompanyLoans : boxes.amount, dividend.amount);
+  const bool is_loan = !dividend.qualifying && dividend.close_company_loan && tax_year() >= kFirstYearOfLoansBox;
+  main_return.add(is_distribution && is_loan ? page::kCloseCompanyLoansWrittenOff : boxes.amount, dividend.amount);
   main_return.add(boxes.credit, dividend.tax_credit);
 }
 
@@ -147,14 +162,14 @@ void check_credit(Record& main_return, const DividendBoxes& boxes) {
 }
 
 void add_up(Record& main_return, const DividendBoxes& boxes, Rounding rounding) {
-  main_return.set_money(boxes.total, main_return.money(boxes.amount) + main_return.money(boxes.credit));
+  main_return.set_money(boxes.total, main_return.sum({boxes.amount, boxes.credit}));
   round_fields(main_return, {boxes.total}, rounding);
-  answer_question(main_return, 30100, {boxes.amount, boxes.credit, boxes.total});
+  answer_question(main_return, page::kHasSavingsIncome, {boxes.amount, boxes.credit, boxes.total});
 }
 
 // Their tax credit is set against the client's tax.
 void finish_dividends(Record& main_return, const DividendBoxes& boxes) {
-  if (tax_year() >= 2008 && ttdoubcmp(main_return.amount(boxes.amount), 1) < 0) {
+  if (tax_year() >= kFirstYearInPounds && is_below(main_return.money(boxes.amount), 1)) {
     main_return.set_money(boxes.amount, {});
     main_return.set_money(boxes.credit, {});
   }
@@ -187,7 +202,7 @@ void PrepareBoxes10_15To10_17(Record& main_return) {
   finish_dividends(main_return, kCompanies);
   finish_distributions(main_return, kDistributions);
   report_distributions(main_return, kDistributions);
-  round_fields(main_return, {kCloseCompanyLoans}, RoundUpFrom2008);
+  round_fields(main_return, {page::kCloseCompanyLoansWrittenOff}, RoundUpFrom2008);
 }
 
 void PrepareBoxes10_18To10_20(Record& main_return) {

@@ -4,8 +4,8 @@
 
 namespace quay {
 
-// Dividends and other distributions with their tax credits: fields 30131 to 30150 of the main return. They come from
-// the client's year or, where the practice records them so, from the holdings.
+// Dividends and other distributions with their tax credits: the second half of question 10 of the main return. They
+// come from the client's year or, where the practice records them so, from the holdings.
 void PrepareDividends(MainReturnAreas& areas);
 
 }  // namespace quay

@@ -7,12 +7,18 @@
 #include "platform/text/text.h"
 #include "prepare/area_fields.h"
 #include "prepare/year_sources.h"
+#include "records/fields/life_policies.h"
+#include "records/fields/main_return.h"
+#include "records/fields/maintenance.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
 
-constexpr std::int32_t kQuestion = 30300, kPolicyCount = 30309, kSecondAmounts = 30310;
+namespace page = main_return_page;
+
+constexpr int kFirstYearOfOwnNotionalRate = 2005, kFirstYearOfVoidIsaGainsInPounds = 2019;
 
 int tax_year() {
   return current_client().tax_year;
@@ -39,13 +45,13 @@ std::string FormatPolicyGainLine(const LifePolicyGainItem& policy) {
 // Where the main return shows the gains of one kind.
 struct GainFields {
   int box_index;
-  std::int32_t years;  // of the only policy; 0 when there are several
-  std::int32_t gain;
-  std::int32_t notional_tax;  // 0: the kind has none
+  NumberField years;  // of the only policy; 0 when there are several
+  MoneyField gain;
+  MoneyField notional_tax = {};  // none: the kind has none
 };
-constexpr GainFields kUntaxedGains{6, 30304, 30305, 0};
-constexpr GainFields kTaxedGains{9, 30306, 30308, 30307};
-constexpr GainFields kVoidAccountGains{17, 30314, 30316, 30315};
+constexpr GainFields kUntaxedGains{6, page::kUntaxedPolicyYears, page::kUntaxedPolicyGains};
+constexpr GainFields kTaxedGains{9, page::kTaxedPolicyYears, page::kTaxedPolicyGains, page::kTaxedPolicyNotionalTax};
+constexpr GainFields kVoidIsaGains{17, page::kVoidIsaPolicyYears, page::kVoidIsaPolicyGains, page::kVoidIsaPolicyTax};
 
 void fill_gains(Record& main_return, const GainFields& fields, const std::vector<LifePolicyGainItem>& policies) {
   for (const LifePolicyGainItem& policy : policies) {
@@ -53,25 +59,25 @@ void fill_gains(Record& main_return, const GainFields& fields, const std::vector
     if (fields.notional_tax) main_return.add(fields.notional_tax, policy.notional_tax);
   }
   main_return.set_integer(fields.years, policies.size() == 1 ? policies.front().years : 0);
-  add_count(main_return, kPolicyCount, static_cast<std::int32_t>(policies.size()));
-  if (!policies.empty()) main_return.set_yes(kQuestion, true);
-  write_policy_notes({kMainReturnNotes, ReturnPage::OtherIncomeQuestion12, fields.box_index, fields.notional_tax != 0},
+  add_count(main_return, page::kPolicyGainCount, static_cast<std::int32_t>(policies.size()));
+  if (!policies.empty()) main_return.set_yes(page::kHasPolicyGainsOrRefunds, true);
+  write_policy_notes({kMainReturnNotes, ReturnPage::OtherIncomeQuestion12, fields.box_index, bool(fields.notional_tax)},
                      policies);
 }
 
-void add_second_amount(Record& main_return, mm_buffer amount) {
-  if (tax_year() >= 2008) RoundUpPounds(amount);
-  main_return.add(kSecondAmounts, amount);
+void add_deficiency(Record& main_return, mm_buffer amount) {
+  if (tax_year() >= kFirstYearInPounds) RoundUpPounds(amount);
+  main_return.add(page::kDeficiencyRelief, amount);
 }
 
 LifePolicyGainItem MakePolicyGainItem(const Record& policy) {
   LifePolicyGainItem item;
-  item.years = policy.integer(8602);
+  item.years = policy.integer(void_isa_policy::kYears);
   item.notional_tax_applies = true;
-  item.gain = policy.money(8601);
-  item.second_amount = policy.money(8603);
-  item.first_text = policy.text(8600);
-  const double rate = percent_of_year(tax_year() < 2005 ? kBasicRate : kPolicyGainNotionalRate);
+  item.gain = policy.money(void_isa_policy::kGain);
+  item.second_amount = policy.money(void_isa_policy::kDeficiency);
+  item.first_text = policy.text(void_isa_policy::kCompany);
+  const double rate = percent_of_year(tax_year() < kFirstYearOfOwnNotionalRate ? kBasicRate : kPolicyGainNotionalRate);
   item.notional_tax = item.gain.amount * rate / 100;
   RoundUpForYear(item.notional_tax);
   return item;
@@ -88,16 +94,20 @@ void write_policy_notes(const PolicyBox& box, const std::vector<LifePolicyGainIt
 
 void PrepareBoxes12_1To12_3(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  for (const YearSource& payer : read_year_sources(57, 58)) {
+  for (const YearSource& payer : read_year_sources(maintenance_payer::kRecord, maintenance_received::kRecord)) {
     for (const Record& payment : payer.entries) {
-      add_fields(main_return, {{30301, 2500}, {30302, 2503}}, payment);
-      main_return.set_yes(kQuestion, true);
+      add_fields(main_return,
+                 {{page::kMaintenanceReceived, maintenance_received::kAmount},
+                  {page::kMaintenanceExempt, maintenance_received::kExempt}},
+                 payment);
+      main_return.set_yes(page::kHasPolicyGainsOrRefunds, true);
     }
   }
-  round_fields(main_return, {30301}, TruncateForYear);
-  round_fields(main_return, {30302}, RoundUpPounds);
-  main_return.set_money(30303, main_return.money(30301) - main_return.money(30302));
-  round_fields(main_return, {30303}, TruncateForYear);
+  round_fields(main_return, {page::kMaintenanceReceived}, TruncateForYear);
+  round_fields(main_return, {page::kMaintenanceExempt}, RoundUpPounds);
+  main_return.set_money(page::kMaintenanceTaxable,
+                        main_return.money(page::kMaintenanceReceived) - main_return.money(page::kMaintenanceExempt));
+  round_fields(main_return, {page::kMaintenanceTaxable}, TruncateForYear);
 }
 
 void PrepareLifePolicyGains(MainReturnAreas& areas) {
@@ -106,11 +116,11 @@ void PrepareLifePolicyGains(MainReturnAreas& areas) {
   YearItemReader gains(tax_year(), current_client().client_id);
   for (LifePolicyGainItem policy; gains.NextYearItem(policy);) {
     if (policy.is_foreign) continue;  // those of void accounts have boxes of their own
-    const bool has_gain = ttdoubcmp(policy.gain.amount, 0) > 0;
-    const bool has_second_amount = tax_year() >= 2008 && ttdoubcmp(policy.second_amount.amount, 0) > 0;
-    if (!has_gain && !has_second_amount) continue;
-    add_second_amount(main_return, policy.second_amount);
-    main_return.set_yes(kQuestion, true);
+    const bool has_gain = is_positive(policy.gain);
+    const bool has_deficiency = tax_year() >= kFirstYearOfNewReturn && is_positive(policy.second_amount);
+    if (!has_gain && !has_deficiency) continue;
+    add_deficiency(main_return, policy.second_amount);
+    main_return.set_yes(page::kHasPolicyGainsOrRefunds, true);
     if (!policy.notional_tax_applies) {
       untaxed.push_back(policy);
     } else if (has_gain) {
@@ -119,35 +129,38 @@ void PrepareLifePolicyGains(MainReturnAreas& areas) {
   }
   fill_gains(main_return, kUntaxedGains, untaxed);
   fill_gains(main_return, kTaxedGains, taxed);
-  round_fields(main_return, {30305, 30308}, TruncateForYear);
-  round_fields(main_return, {30307}, RoundUpForYear);
+  round_fields(main_return, {page::kUntaxedPolicyGains, page::kTaxedPolicyGains}, TruncateForYear);
+  round_fields(main_return, {page::kTaxedPolicyNotionalTax}, RoundUpForYear);
 }
 
 void PrepareBoxes12_6To12_8(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   std::vector<LifePolicyGainItem> policies;
-  for (const Record& policy : read_year_records(97)) {
+  for (const Record& policy : read_year_records(void_isa_policy::kRecord)) {
     policies.push_back(MakePolicyGainItem(policy));
-    add_second_amount(main_return, policies.back().second_amount);
+    add_deficiency(main_return, policies.back().second_amount);
   }
-  fill_gains(main_return, kVoidAccountGains, policies);
-  if (tax_year() >= 2019) round_fields(main_return, {30316}, TruncatePounds);
+  fill_gains(main_return, kVoidIsaGains, policies);
+  if (tax_year() >= kFirstYearOfVoidIsaGainsInPounds) {
+    round_fields(main_return, {page::kVoidIsaPolicyGains}, TruncatePounds);
+  }
 }
 
 void PrepareBoxes12_10To12_12(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  const std::vector<Record> refunds = read_year_records(51);
+  const std::vector<Record> refunds = read_year_records(pension_refund::kRecord);
   for (const Record& refund : refunds) {
-    mm_buffer amount = refund.money(2001);
+    mm_buffer amount = refund.money(pension_refund::kGross);
     RoundUpFrom2008(amount);
     mm_buffer notional_tax = amount.amount * percent_of_year(kBasicRate) / 100;
     RoundUpForYear(notional_tax);
-    main_return.add(30312, notional_tax);
-    main_return.add(30313, amount);
+    main_return.add(page::kPensionRefundsTax, notional_tax);
+    main_return.add(page::kPensionRefundsGross, amount);
   }
-  main_return.set_money(30311, main_return.money(30313) - main_return.money(30312));
-  round_fields(main_return, {30311}, TruncateForYear);
-  if (!refunds.empty()) main_return.set_yes(kQuestion, true);
+  main_return.set_money(page::kPensionRefundsNet,
+                        main_return.money(page::kPensionRefundsGross) - main_return.money(page::kPensionRefundsTax));
+  round_fields(main_return, {page::kPensionRefundsNet}, TruncateForYear);
+  if (!refunds.empty()) main_return.set_yes(page::kHasPolicyGainsOrRefunds, true);
 }
 
 }  // namespace quay

@@ -8,7 +8,7 @@
 
 namespace quay {
 
-// Maintenance received, gains on life policies, and refunds of surplus pension contributions: fields 30301 to 30316.
+// Maintenance received, gains on life policies, and refunds of surplus pension contributions: question 12.
 void PrepareBoxes12_1To12_3(MainReturnAreas& areas);  // maintenance, until 2000
 void PrepareLifePolicyGains(MainReturnAreas& areas);
 void PrepareBoxes12_6To12_8(MainReturnAreas& areas);    // policies of a savings account that became void

@@ -1,7 +1,7 @@
 #include "prepare/savings/savings_interest.h"
 
 #include <algorithm>
-#include <array>
+#include <map>
 #include <string>
 
 #include "engine/client/current_client.h"
@@ -12,6 +12,10 @@
 #include "prepare/other_income.h"
 #include "prepare/tax_limit.h"
 #include "prepare/year_sources.h"
+#include "records/fields/main_return.h"
+#include "records/fields/other_income.h"
+#include "records/fields/planner.h"
+#include "records/fields/savings.h"
 #include "records/main_return.h"
 #include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -19,135 +23,189 @@
 namespace quay {
 namespace {
 
+namespace page = main_return_page;
+
 int tax_year() {
   return current_client().tax_year;
 }
 
-// Since 2017 interest without tax was paid in full.
-bool paid_in_full(const Record& entry, std::int32_t tax) {
-  constexpr int kFirstYear = 2017;
-  return tax_year() >= kFirstYear && ttdoubcmp(entry.amount(tax), 0) == 0;
+// Since banks stopped taking tax off, an entry without tax was paid in full, whatever its source says.
+bool paid_in_full(const mm_buffer& tax) {
+  return tax_year() >= kFirstYearOfSavingsAllowance && is_zero(tax);
 }
 
-void report_to_tracker(double gross, double tax) {
+// A non-resident's tax on savings is limited to what was taken off them: ITA 2007 s811.
+void note_disregarded_income(double gross, double tax = 0) {
   foreign_tax_relief().AddNonResidentAmountA(gross);
   foreign_tax_relief().AddNonResidentAmountB(tax);
 }
 
 void answer_savings_question(MainReturnAreas& areas, std::initializer_list<MoneyField> amounts) {
-  if (answer_question(areas.main_return, 30100, amounts)) areas.planner.set_integer(42007, 1);
+  if (answer_question(areas.main_return, page::kHasSavingsIncome, amounts)) {
+    areas.planner.set_integer(planner_page::kHasSavings, 1);
+  }
 }
+
+// Banks and building societies
 
 void add_untaxed_accounts(MainReturnAreas& areas) {
-  constexpr BasisFields kBasis{4852, 4853, 4855, 4856, 4857};
-  for (const YearAccount& account : read_year_accounts(20, 22, 67)) {
-    std::string description = "UK bank Interest not taxed before receipt\n" + account.institution.text(750) + "\n";
-    const std::string number = account.record.text(4854);
+  using namespace untaxed_account;
+  constexpr BasisFields kBasis{kOpened, kClosed, kPriorYearIncome, kTaxpayerElection, kRevenueElection};
+  for (const YearAccount& account :
+       read_year_accounts(savings_institution::kRecord, untaxed_account::kRecord, untaxed_account_interest::kRecord)) {
+    std::string description =
+        "UK bank Interest not taxed before receipt\n" + account.institution.text(savings_institution::kName) + "\n";
+    const std::string number = account.record.text(kNumber);
     if (!number.empty()) description += "Bank Account no: " + number + "\n";
-    const mm_buffer interest = assess_income(account, kBasis, account.total(902), description).amount;
-    areas.main_return.add(30101, interest);
-    areas.planner.add(42004, interest);
+    const mm_buffer interest =
+        assess_income(account, kBasis, account.total(untaxed_account_interest::kAmount), description).amount;
+    areas.main_return.add(page::kUntaxedInterest, interest);
+    areas.planner.add(planner_page::kUntaxedInterest, interest);
   }
 }
 
-void AddTaxedInterestRecords(int account_type, int entry_type, MainReturnAreas& areas) {
+void AddTaxedInterestRecords(YearRecordType account_type, YearRecordType entry_type, MainReturnAreas& areas) {
+  using namespace taxed_account_interest;
   for (const YearSource& account : read_year_sources(account_type, entry_type)) {
-    const bool untaxed = account.record.yes(1304);
+    const bool is_paid_gross = account.record.yes(taxed_account::kIsPaidGross);
     for (const Record& entry : account.entries) {
-      if (!untaxed && !paid_in_full(entry, 1306)) {
-        add_fields(areas.main_return, {{30102, 1302}, {30103, 1306}}, entry, account.share);
+      if (!is_paid_gross && !paid_in_full(entry.money(kTax))) {
+        areas.main_return.add(page::kTaxedInterestNet, account.share_of(entry, kNet));
+        areas.main_return.add(page::kTaxedInterestTax, account.share_of(entry, kTax));
         continue;
       }
-      const std::int32_t interest = untaxed || IsMegaSet(entry.money(1305)) ? 1305 : 1302;
-      add_fields(areas.main_return, {{30101, interest}}, entry, account.share);
-      add_fields(areas.planner, {{42004, interest}}, entry, account.share);
-      areas.planner.set_yes(42006, true);
+      const bool entered_as_gross = is_paid_gross || IsMegaSet(entry.money(kPaidGross));
+      const mm_buffer interest = account.share_of(entry, entered_as_gross ? kPaidGross : kNet);
+      areas.main_return.add(page::kUntaxedInterest, interest);
+      areas.planner.add(planner_page::kUntaxedInterest, interest);
+      areas.planner.set_yes(planner_page::kHasUntaxedBankInterest, true);
     }
   }
 }
 
-// Other savings fall into ten categories, numbered as the fields that hold the deduction charged to each.
-constexpr std::int32_t kFirstDeduction = 43100;
-using NetByCategory = std::array<double, 10>;
-constexpr std::size_t kAnnuities = 5;
+// National Savings
 
-// Annuities count as other savings until 2007, and since then like interest of a bank.
-void AddSavingsRecords43_50(MainReturnAreas& areas, NetByCategory* net = nullptr) {
-  for (const YearSource& annuity : read_year_sources(43, 50)) {
-    for (const Record& entry : annuity.entries) {
-      const mm_buffer gross = times(entry.money(2201), annuity.share);
-      const mm_buffer tax = times(entry.money(2202), annuity.share);
-      areas.planner.add(42024, gross);
-      areas.planner.add(42025, tax);
-      if (net) {
-        areas.main_return.add(30114, gross);
-        areas.main_return.add(30113, tax);
-        net->at(kAnnuities) += (gross - tax).amount;
-      } else if (paid_in_full(entry, 2202)) {
-        areas.main_return.add(30101, gross);
-      } else {
-        areas.main_return.add(30102, gross - tax);
-        areas.main_return.add(30103, tax);
-      }
-    }
+void add_taxed_bonds(Record& main_return, const YearSource& bonds) {
+  using namespace national_savings_interest;
+  for (const Record& entry : bonds.entries) {
+    main_return.add(paid_in_full(entry.money(kTax)) ? page::kUntaxedNationalSavings : page::kNationalSavingsNet,
+                    bonds.share_of(entry, kAmount));
+    main_return.add(page::kNationalSavingsTax, bonds.share_of(entry, kTax));
   }
+}
+
+mm_buffer assess_untaxed_national_savings(const YearSource& savings) {
+  using namespace national_savings;
+  constexpr BasisFields kBasis{kOpened, kClosed, kPriorYearIncome, kTaxpayerElection, kRevenueElection};
+  std::string description = "National Savings: " + savings.record.text(kName) + "\n";
+  const std::string number = savings.record.text(kNumber);
+  if (!number.empty()) description += "Account/Bond no.: " + number + "\n";
+  return assess_income(savings, kBasis, savings.total(national_savings_interest::kAmount), description).amount;
 }
 
 // 70 pounds of an ordinary account's interest were free of tax until 2011.
 void DeductNationalSavingsExemption(mm_buffer& interest, int tax_year) {
   constexpr int kLastYear = 2011;
   constexpr double kExempt = 70;
-  if (tax_year <= kLastYear) interest.amount -= kExempt;
-  interest.amount = std::max(interest.amount, 0.0);
+  interest = excess(interest, tax_year <= kLastYear ? kExempt : 0);
 }
 
-struct SavingsRecords {
-  int source_type;
-  int entry_type;
-  std::int32_t gross;
-  std::int32_t tax;
-  std::size_t taxed_category;
-  std::size_t untaxed_category;
-  std::int32_t planner_gross;  // of what was taxed
-  std::int32_t planner_tax;
-};
-constexpr SavingsRecords kOtherSavings[] = {
-    {41, 48, 1701, 1702, 1, 2, 42001, 42002},  // loans
-    {42, 49, 1801, 1802, 3, 4, 42024, 42025},  // government securities
-    {77, 78, 1801, 1802, 8, 9, 42001, 42002},  // other securities
-    {59, 60, 2600, 2601, 6, 7, 42001, 42002},  // other income that counts as savings
-};
+// Other savings
 
-void AddSavingsRecordPair(const SavingsRecords& records, MainReturnAreas& areas, NetByCategory& net) {
-  for (const YearSource& source : read_year_sources(records.source_type, records.entry_type)) {
-    if (records.source_type == kOtherIncomeType && !is_savings_income(source.record)) continue;
-    for (const Record& entry : source.entries) {
-      const mm_buffer gross = times(entry.money(records.gross), source.share);
-      const mm_buffer tax = times(entry.money(records.tax), source.share);
-      areas.main_return.add(30114, gross);
-      areas.main_return.add(30113, tax);
-      const bool taxed = ttdoubcmp(tax.amount, 0) != 0;
-      net[taxed ? records.taxed_category : records.untaxed_category] += (gross - tax).amount;
-      areas.planner.add(taxed ? records.planner_gross : 42004, gross);
-      if (taxed) areas.planner.add(records.planner_tax, tax);
+// Relief for accrued income is shared out among categories of savings.
+struct Category {
+  MoneyField relief;   // the part that it bears
+  MoneyField planned;  // the planner's total that it counts in
+  friend auto operator<=>(const Category&, const Category&) = default;
+};
+constexpr Category kTaxedGilts{savings_deduction_page::kTaxedGilts, planner_page::kGiltsAndAnnuities};
+constexpr Category kUntaxedGilts{savings_deduction_page::kUntaxedGilts, planner_page::kUntaxedInterest};
+constexpr Category kTaxedSecurities{savings_deduction_page::kTaxedSecurities, planner_page::kTaxedInterest};
+constexpr Category kUntaxedSecurities{savings_deduction_page::kUntaxedSecurities, planner_page::kUntaxedInterest};
+constexpr Category kTaxedOtherIncome{savings_deduction_page::kTaxedOtherIncome, planner_page::kTaxedInterest};
+constexpr Category kUntaxedOtherIncome{savings_deduction_page::kUntaxedOtherIncome, planner_page::kUntaxedInterest};
+constexpr Category kTaxedLoans{savings_deduction_page::kTaxedLoans, planner_page::kTaxedInterest};
+constexpr Category kUntaxedLoans{savings_deduction_page::kUntaxedLoans, planner_page::kUntaxedInterest};
+constexpr Category kAnnuities{savings_deduction_page::kAnnuities, planner_page::kGiltsAndAnnuities};
+constexpr Category kOrderOfRelief[] = {kTaxedGilts,        kUntaxedGilts,     kTaxedSecurities,
+                                       kUntaxedSecurities, kTaxedOtherIncome, kUntaxedOtherIncome,
+                                       kTaxedLoans,        kUntaxedLoans,     kAnnuities};
+
+using NetByCategory = std::map<Category, double>;
+
+// Purchased life annuities count as other savings until 2007, and since then, without `net`, like interest of a bank.
+void AddSavingsRecords43_50(MainReturnAreas& areas, NetByCategory* net = nullptr) {
+  for (const YearSource& annuity : read_year_sources(life_annuity::kRecord, life_annuity_payment::kRecord)) {
+    for (const Record& entry : annuity.entries) {
+      const mm_buffer gross = annuity.share_of(entry, life_annuity_payment::kGross);
+      const mm_buffer tax = annuity.share_of(entry, life_annuity_payment::kTax);
+      areas.planner.add(planner_page::kGiltsAndAnnuities, gross);
+      areas.planner.add(planner_page::kTaxOnGiltsAndAnnuities, tax);
+      if (net) {
+        areas.main_return.add(page::kOtherSavingsGross, gross);
+        areas.main_return.add(page::kOtherSavingsTax, tax);
+        (*net)[kAnnuities] += (gross - tax).amount;
+      } else if (paid_in_full(entry.money(life_annuity_payment::kTax))) {
+        areas.main_return.add(page::kUntaxedInterest, gross);
+      } else {
+        areas.main_return.add(page::kTaxedInterestNet, gross - tax);
+        areas.main_return.add(page::kTaxedInterestTax, tax);
+      }
     }
   }
 }
 
-void AddUntaxedOtherSavings(MainReturnAreas& areas) {
-  constexpr BasisFields kBasis{954, 955, 957, 958, 959};
-  const std::int32_t total = tax_year() < kFirstYearInPounds ? 30114 : 30101;
-  const double before = areas.main_return.amount(total);
-  for (const YearSource& source : read_year_sources(24, 25)) {
-    const std::string description =
-        "Other Income Savings interest (not taxed)\nSource desc: " + source.record.text(950) + "\n";
-    const mm_buffer interest = assess_income(source, kBasis, source.total(1000), description).amount;
-    areas.main_return.add(total, interest);
-    areas.planner.add(42004, interest);
+struct SavingsRecords {
+  YearRecordType source, entry;
+  MoneyField gross, tax;
+  Category taxed, untaxed;
+  MoneyField planned_tax;
+};
+constexpr SavingsRecords kOtherSavings[] = {
+    {loan_made::kRecord, loan_made_interest::kRecord, loan_made_interest::kGross, loan_made_interest::kTax, kTaxedLoans,
+     kUntaxedLoans, planner_page::kTaxOnInterest},
+    {interest_security::kOfGovernment, security_interest::kOfGovernment, security_interest::kGross,
+     security_interest::kTax, kTaxedGilts, kUntaxedGilts, planner_page::kTaxOnGiltsAndAnnuities},
+    {interest_security::kOfOtherIssuer, security_interest::kOfOtherIssuer, security_interest::kGross,
+     security_interest::kTax, kTaxedSecurities, kUntaxedSecurities, planner_page::kTaxOnInterest},
+    {other_income_source::kRecord, other_income_entry::kRecord, other_income_entry::kGross, other_income_entry::kTax,
+     kTaxedOtherIncome, kUntaxedOtherIncome, planner_page::kTaxOnInterest},
+};
+
+void AddSavingsRecordPair(const SavingsRecords& records, MainReturnAreas& areas, NetByCategory& net) {
+  for (const YearSource& source : read_year_sources(records.source, records.entry)) {
+    if (records.source == other_income_source::kRecord && !is_savings_income(source.record)) continue;
+    for (const Record& entry : source.entries) {
+      const mm_buffer gross = source.share_of(entry, records.gross);
+      const mm_buffer tax = source.share_of(entry, records.tax);
+      areas.main_return.add(page::kOtherSavingsGross, gross);
+      areas.main_return.add(page::kOtherSavingsTax, tax);
+      const Category& category = is_zero(tax) ? records.untaxed : records.taxed;
+      net[category] += (gross - tax).amount;
+      areas.planner.add(category.planned, gross);
+      if (!is_zero(tax)) areas.planner.add(records.planned_tax, tax);
+    }
   }
-  if (total == 30101) {
-    round_fields(areas.main_return, {total}, TruncateForYear);
-    foreign_tax_relief().AddNonResidentAmountA(areas.main_return.amount(total) - before);
+}
+
+// The new return has one box for all untaxed interest.
+void AddUntaxedOtherSavings(MainReturnAreas& areas) {
+  using namespace untaxed_source;
+  constexpr BasisFields kBasis{kBegan, kEnded, kPriorYearIncome, kTaxpayerElection, kRevenueElection};
+  const bool is_new_return = tax_year() >= kFirstYearOfNewReturn;
+  const MoneyField box = is_new_return ? page::kUntaxedInterest : page::kOtherSavingsGross;
+  const double before = areas.main_return.amount(box);
+  for (const YearSource& source : read_year_sources(untaxed_source::kRecord, untaxed_source_interest::kRecord)) {
+    const std::string description =
+        "Other Income Savings interest (not taxed)\nSource desc: " + source.record.text(kName) + "\n";
+    const mm_buffer interest =
+        assess_income(source, kBasis, source.total(untaxed_source_interest::kAmount), description).amount;
+    areas.main_return.add(box, interest);
+    areas.planner.add(planner_page::kUntaxedInterest, interest);
+  }
+  if (is_new_return) {
+    round_fields(areas.main_return, {box}, TruncateForYear);
+    note_disregarded_income(areas.main_return.amount(box) - before);
   }
 }
 
@@ -158,138 +216,140 @@ double AllocateSavingsDeduction(double& remaining, double net) {
   return charged;
 }
 
-void charge_deduction(MainReturnAreas& areas, double deduction, const NetByCategory& net) {
-  struct Charge {
-    std::size_t category;
-    std::int32_t planner_field;
-  };
-  constexpr Charge kOrder[] = {{3, 42024}, {4, 42004}, {8, 42001}, {9, 42004}, {6, 42001},
-                               {7, 42004}, {1, 42001}, {2, 42004}, {5, 42024}};
-  for (const Charge& charge : kOrder) {
-    const double charged = AllocateSavingsDeduction(deduction, net[charge.category]);
-    areas.savings_deduction.set_money(kFirstDeduction + static_cast<std::int32_t>(charge.category), charged);
-    areas.planner.add(charge.planner_field, -charged);
+void relieve_accrued_income(MainReturnAreas& areas, double relief, NetByCategory& net) {
+  for (const MoneyField box : {page::kOtherSavingsGross, page::kOtherSavingsNet}) {
+    areas.main_return.set_money(box, excess(areas.main_return.money(box), relief));
+  }
+  for (const Category& category : kOrderOfRelief) {
+    const double borne = AllocateSavingsDeduction(relief, net[category]);
+    areas.savings_deduction.set_money(category.relief, borne);
+    areas.planner.add(category.planned, -borne);
   }
 }
 
-void take_off(Record& main_return, std::int32_t field, double deduction) {
-  mm_buffer value = main_return.money(field);
-  value.amount = std::max(value.amount - deduction, 0.0);
-  main_return.set_money(field, value);
+bool form_always_asks_for_net() {
+  constexpr int kFirstYear = 2000;
+  return GetFacsformYear() >= kFirstYear && GetFacsformYear() < kFirstYearOfNewReturn;
 }
 
 }  // namespace
 
+// Banks, building societies and the like.
 void PrepareBoxes10_1To10_4(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
+  const bool is_new_return = tax_year() >= kFirstYearOfNewReturn;
   add_untaxed_accounts(areas);
-  AddTaxedInterestRecords(32, 79, areas);
-  AddTaxedInterestRecords(33, 80, areas);
-  AddTaxedInterestRecords(34, 81, areas);
-  AddTaxedInterestRecords(35, 82, areas);
-  if (tax_year() >= kFirstYearInPounds) AddSavingsRecords43_50(areas);
-  round_fields(main_return, {30101}, TruncateForYear);
+  AddTaxedInterestRecords(taxed_account::kOfBank, taxed_account_interest::kOfBank, areas);
+  AddTaxedInterestRecords(taxed_account::kOfBuildingSociety, taxed_account_interest::kOfBuildingSociety, areas);
+  AddTaxedInterestRecords(taxed_account::kOfDepositTaker, taxed_account_interest::kOfDepositTaker, areas);
+  AddTaxedInterestRecords(taxed_account::kOfOtherPayer, taxed_account_interest::kOfOtherPayer, areas);
+  if (is_new_return) AddSavingsRecords43_50(areas);
+  round_fields(main_return, {page::kUntaxedInterest}, TruncateForYear);
 
-  if (tax_year() >= kFirstYearInPounds && ttdoubcmp(main_return.amount(30102), 1) < 0) {
-    main_return.set_money(30102, {});
-    main_return.set_money(30103, {});
+  // Less than a pound doesn't show, so its tax mustn't either.
+  if (is_new_return && is_below(main_return.money(page::kTaxedInterestNet), 1)) {
+    main_return.set_money(page::kTaxedInterestNet, {});
+    main_return.set_money(page::kTaxedInterestTax, {});
   }
-  round_fields(main_return, {30103}, RoundUpPence);
-  check_tax_limit(main_return, "10.3", TaxedAmount::AfterTax, 30102, 30103, TaxedIncome::Interest);
-  main_return.set_money(30104, main_return.money(30102) + main_return.money(30103));
-  round_fields(main_return, {30104}, TruncateForYear);
-  if (tax_year() < kFirstYearInPounds) round_fields(main_return, {30102}, TruncatePence);
+  round_fields(main_return, {page::kTaxedInterestTax}, RoundUpPence);
+  check_tax_limit(main_return, "10.3", TaxedAmount::AfterTax, page::kTaxedInterestNet, page::kTaxedInterestTax,
+                  TaxedIncome::Interest);
+  main_return.set_money(page::kTaxedInterestGross, main_return.sum({page::kTaxedInterestNet, page::kTaxedInterestTax}));
+  round_fields(main_return, {page::kTaxedInterestGross}, TruncateForYear);
+  if (!is_new_return) round_fields(main_return, {page::kTaxedInterestNet}, TruncatePence);
 
-  foreign_tax_relief().AddNonResidentAmountA(main_return.amount(30101));
-  report_to_tracker(main_return.amount(30104), main_return.amount(30103));
-  answer_savings_question(areas, {30101, 30102, 30103, 30104});
+  note_disregarded_income(main_return.amount(page::kUntaxedInterest));
+  note_disregarded_income(main_return.amount(page::kTaxedInterestGross), main_return.amount(page::kTaxedInterestTax));
+  answer_savings_question(
+      areas, {page::kUntaxedInterest, page::kTaxedInterestNet, page::kTaxedInterestTax, page::kTaxedInterestGross});
 }
 
+// Unit trusts. Since their interest may be paid in full, the gross box holds only that, and the net box the rest.
 void PrepareBoxes10_5To10_7(MainReturnAreas& areas) {
+  constexpr MoneyField kNet = page::kUnitTrustInterestNet, kTax = page::kUnitTrustInterestTax,
+                       kGross = page::kUnitTrustInterestGross;
   Record& main_return = areas.main_return;
-  const bool before_2017 = tax_year() < 2017;
-  for (const YearSource& trust : read_year_sources(40, 47)) {
+  const bool all_in_gross_box = tax_year() < kFirstYearOfSavingsAllowance;
+  for (const YearSource& trust : read_year_sources(unit_trust::kRecord, unit_trust_interest::kRecord)) {
     for (const Record& entry : trust.entries) {
-      add_fields(main_return, {{30106, 1602}}, entry, trust.share);
-      const bool taxed = !before_2017 && !paid_in_full(entry, 1602);
-      add_fields(main_return, {{taxed ? 30105 : 30107, 1601}}, entry, trust.share);
-      if (taxed) add_fields(main_return, {{30105, 1602}}, entry, -trust.share);
+      const mm_buffer gross = trust.share_of(entry, unit_trust_interest::kGross);
+      const mm_buffer tax = trust.share_of(entry, unit_trust_interest::kTax);
+      main_return.add(kTax, tax);
+      if (all_in_gross_box || paid_in_full(entry.money(unit_trust_interest::kTax))) {
+        main_return.add(kGross, gross);
+      } else {
+        main_return.add(kNet, gross - tax);
+      }
     }
   }
-  if (tax_year() < kFirstYearInPounds) round_fields(main_return, {30106}, RoundUpPence);
-  round_fields(main_return, {30107}, TruncatePence);
-  check_tax_limit(main_return, "10.6", TaxedAmount::BeforeTax, 30107, 30106, TaxedIncome::Interest);
-  if (before_2017) main_return.set_money(30105, main_return.money(30107) - main_return.money(30106));
-  round_fields(main_return, {30105}, TruncatePence);
+  if (tax_year() < kFirstYearOfNewReturn) round_fields(main_return, {kTax}, RoundUpPence);
+  round_fields(main_return, {kGross}, TruncatePence);
+  check_tax_limit(main_return, "10.6", TaxedAmount::BeforeTax, kGross, kTax, TaxedIncome::Interest);
+  if (all_in_gross_box) main_return.set_money(kNet, main_return.money(kGross) - main_return.money(kTax));
+  round_fields(main_return, {kNet}, TruncatePence);
 
-  const double net_and_tax = before_2017 ? 0 : main_return.amount(30105) + main_return.amount(30106);
-  report_to_tracker(main_return.amount(30107) + net_and_tax, main_return.amount(30106));
-  answer_savings_question(areas, {30105, 30106, 30107});
+  const mm_buffer income = all_in_gross_box ? main_return.money(kGross) : main_return.sum({kNet, kTax, kGross});
+  note_disregarded_income(income.amount, main_return.amount(kTax));
+  answer_savings_question(areas, {kNet, kTax, kGross});
 }
 
 void PrepareNationalSavingsBoxes(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  constexpr int kOrdinaryAccount = 1, kTaxedBonds = 6;
-  constexpr BasisFields kBasis{852, 853, 856, 857, 858};
   mm_buffer ordinary, other;
-  for (const YearSource& savings : read_year_sources(19, 66)) {
-    const int kind = savings.record.integer(851);
-    if (kind == kTaxedBonds) {
-      for (const Record& entry : savings.entries) {
-        add_fields(main_return, {{paid_in_full(entry, 4803) ? 30108 : 30109, 4800}, {30110, 4803}}, entry,
-                   savings.share);
-      }
-      continue;
+  for (const YearSource& savings : read_year_sources(national_savings::kRecord, national_savings_interest::kRecord)) {
+    const int kind = savings.record.integer(national_savings::kKind);
+    if (kind == national_savings::kTaxedBonds) {
+      add_taxed_bonds(main_return, savings);
+    } else {
+      (kind == national_savings::kOrdinaryAccount ? ordinary : other) += assess_untaxed_national_savings(savings);
     }
-    std::string description = "National Savings: " + savings.record.text(850) + "\n";
-    const std::string number = savings.record.text(855);
-    if (!number.empty()) description += "Account/Bond no.: " + number + "\n";
-    (kind == kOrdinaryAccount ? ordinary : other) +=
-        assess_income(savings, kBasis, savings.total(4800), description).amount;
   }
-  areas.planner.add(42000, ordinary);
-  areas.planner.add(42004, other);
+  areas.planner.add(planner_page::kOrdinaryAccountInterest, ordinary);
+  areas.planner.add(planner_page::kUntaxedInterest, other);
   DeductNationalSavingsExemption(ordinary, tax_year());
-  main_return.add(30108, ordinary + other);
+  main_return.add(page::kUntaxedNationalSavings, ordinary + other);
 
-  round_fields(main_return, {30108, 30109}, TruncateForYear);
-  round_fields(main_return, {30110}, RoundUpPence);
-  check_tax_limit(main_return, "10.10", TaxedAmount::AfterTax, 30109, 30110, TaxedIncome::Interest);
-  main_return.set_money(30111, main_return.money(30109) + main_return.money(30110));
-  round_fields(main_return, {30111}, TruncatePence);
+  round_fields(main_return, {page::kUntaxedNationalSavings, page::kNationalSavingsNet}, TruncateForYear);
+  round_fields(main_return, {page::kNationalSavingsTax}, RoundUpPence);
+  check_tax_limit(main_return, "10.10", TaxedAmount::AfterTax, page::kNationalSavingsNet, page::kNationalSavingsTax,
+                  TaxedIncome::Interest);
+  main_return.set_money(page::kNationalSavingsGross,
+                        main_return.sum({page::kNationalSavingsNet, page::kNationalSavingsTax}));
+  round_fields(main_return, {page::kNationalSavingsGross}, TruncatePence);
 
-  foreign_tax_relief().AddNonResidentAmountA(main_return.amount(30108));
-  report_to_tracker(main_return.amount(30111), main_return.amount(30110));
-  answer_savings_question(areas, {30108, 30109, 30110, 30111});
+  note_disregarded_income(main_return.amount(page::kUntaxedNationalSavings));
+  note_disregarded_income(main_return.amount(page::kNationalSavingsGross),
+                          main_return.amount(page::kNationalSavingsTax));
+  answer_savings_question(areas, {page::kUntaxedNationalSavings, page::kNationalSavingsNet, page::kNationalSavingsTax,
+                                  page::kNationalSavingsGross});
 }
 
+// Securities and everything else, with the accrued income scheme: ITA 2007 Part 12.
 void PrepareBoxes10_12To10_14(MainReturnAreas& areas) {
+  constexpr MoneyField kNet = page::kOtherSavingsNet, kTax = page::kOtherSavingsTax, kGross = page::kOtherSavingsGross;
   Record& main_return = areas.main_return;
-  NetByCategory net{};
+  const bool is_new_return = tax_year() >= kFirstYearOfNewReturn;
+  NetByCategory net;
   for (const SavingsRecords& records : kOtherSavings) AddSavingsRecordPair(records, areas, net);
   AddUntaxedOtherSavings(areas);
-  if (tax_year() < kFirstYearInPounds) AddSavingsRecords43_50(areas, &net);
-  // Charges on accrued income, less the reliefs. Until 1998 a positive balance is other income.
-  const double accrued = SumWeldRecords64().amount - SumWeldRecords10014().amount;
-  const double charge = tax_year() >= 1999 ? std::max(accrued, 0.0) : 0;
-  if (tax_year() < kFirstYearInPounds) main_return.add(30114, charge);
+  if (!is_new_return) AddSavingsRecords43_50(areas, &net);
 
-  round_fields(main_return, {30113}, RoundUpPence);
-  round_fields(main_return, {30114}, TruncatePence);
-  check_tax_limit(main_return, "10.13", TaxedAmount::BeforeTax, 30114, 30113, TaxedIncome::Interest);
-  const bool form_asks_for_net = GetFacsformYear() >= 2000 && GetFacsformYear() < kFirstYearInPounds;
-  if (form_asks_for_net || ttdoubcmp(main_return.amount(30113), 0) != 0) {
-    main_return.set_money(30112, main_return.money(30114) - main_return.money(30113));
-    round_fields(main_return, {30112}, TruncateForYear);
+  // The old return counts a charge in the net box too.
+  const mm_buffer accrued = accrued_income();
+  const mm_buffer charge = tax_year() >= kFirstYearOfAccruedIncomeAsSavings ? not_below_zero(accrued) : mm_buffer();
+  if (!is_new_return) main_return.add(kGross, charge);
+  round_fields(main_return, {kTax}, RoundUpPence);
+  round_fields(main_return, {kGross}, TruncatePence);
+  check_tax_limit(main_return, "10.13", TaxedAmount::BeforeTax, kGross, kTax, TaxedIncome::Interest);
+  if (form_always_asks_for_net() || !is_zero(main_return.money(kTax))) {
+    main_return.set_money(kNet, main_return.money(kGross) - main_return.money(kTax));
+    round_fields(main_return, {kNet}, TruncateForYear);
   }
-  if (tax_year() >= kFirstYearInPounds) main_return.add(30114, charge);
+  if (is_new_return) main_return.add(kGross, charge);
+  relieve_accrued_income(areas, not_below_zero(minus(accrued)).amount, net);
 
-  const double deduction = std::max(-accrued, 0.0);
-  take_off(main_return, 30114, deduction);
-  take_off(main_return, 30112, deduction);
-  charge_deduction(areas, deduction, net);
-  report_to_tracker(main_return.amount(30114), main_return.amount(30113));
-  answer_savings_question(areas, {30101, 30112, 30113, 30114});
+  note_disregarded_income(main_return.amount(kGross), main_return.amount(kTax));
+  answer_savings_question(areas, {page::kUntaxedInterest, kNet, kTax, kGross});
 }
 
 }  // namespace quay

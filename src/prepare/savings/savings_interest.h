@@ -4,7 +4,7 @@
 
 namespace quay {
 
-// Interest and other savings income: fields 30101 to 30114 of the main return.
+// Interest and other savings income: the first half of question 10 of the main return.
 void PrepareBoxes10_1To10_4(MainReturnAreas& areas);  // banks, building societies and the like
 void PrepareBoxes10_5To10_7(MainReturnAreas& areas);  // unit trusts
 void PrepareNationalSavingsBoxes(MainReturnAreas& areas);
