@@ -11,8 +11,6 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kKeptByNobody = 9016;  // a result that computation files may name
-
 // The module computes the selected client's year for as long as this lives.
 class BlackBox {
  public:
@@ -38,7 +36,8 @@ nlohmann::ordered_json last_figures(const HostSelectionBlock& selection) {
   for (const auto& [name, value] : ComputedBoxValues()) boxes[name] = value;
   auto& results = figures["results"] = nlohmann::ordered_json::object();
   for (const ResultStoreRow& row : result_store_table()) {
-    if (row.id != kKeptByNobody) results[std::to_string(row.id)] = result_figure(row.id);
+    const Result id{row.id};
+    if (id != Result::kKeptByNobody) results[std::to_string(row.id)] = result_figure(id);
   }
   return figures;
 }

@@ -70,7 +70,7 @@ bool belongs_to_earlier_year(int kind, const Record& entry) {
 void add_earlier_receipt(int receipt_year, const mm_buffer& amount) {
   TaxData& figures = tax_data();
   figures.OtherIncomeItems.emplace_back(receipt_year, amount.amount);
-  figures.SundryFigures[11] += amount.amount;
+  figures.SundryFigures[SundryFigure::kEarlierYearsReceipts] += amount.amount;
   figures.OtherIncomeValue1 = std::max(figures.OtherIncomeValue1, receipt_year);
   ++figures.OtherIncomeValue2;
 }
@@ -82,7 +82,7 @@ double add_entry(MainReturnAreas& areas, int kind, const Record& entry, double s
   const bool is_income = !is_negative(amount);
   if (kind == other_income_source::kCasualEarnings) areas.other_income_kind_1.add(casual_earnings_page::kTotal, amount);
   if (kind == other_income_source::kCountedApart) {
-    if (is_income) tax_data().SundryFigures[10] += amount.amount;
+    if (is_income) tax_data().SundryFigures[SundryFigure::kOtherIncomeCountedApart] += amount.amount;
     return 0;
   }
   if (belongs_to_earlier_year(kind, entry)) {
@@ -92,7 +92,7 @@ double add_entry(MainReturnAreas& areas, int kind, const Record& entry, double s
   if (is_income) {
     areas.main_return.add(page::kOtherIncomeGross, amount);
     areas.main_return.add(page::kOtherIncomeTax, times(entry.money(other_income_entry::kTax), share));
-    tax_data().SundryFigures[9] += deductions;
+    tax_data().SundryFigures[SundryFigure::kExpensesOfOtherIncome] += deductions;
   }
   return amount.amount - deductions;
 }
@@ -118,7 +118,7 @@ double AddOtherIncomeSources(MainReturnAreas& areas) {
 
 void PrepareOtherIncomeLosses(Record& main_return, double net_profit) {
   const int form_year = GetFacsformYear();
-  double& loss_of_year = tax_data().ForeignLloydsFigures[4];
+  double& loss_of_year = tax_data().ForeignLloydsFigures[ForeignLloydsFigure::kOtherIncomeLoss];
   if (form_year >= kFirstYearOfLossBox && is_negative(net_profit)) loss_of_year = ttround(-net_profit, 0, kRoundUp);
 
   const std::optional<Record> found = find_year_record(other_income_losses::kRecord);
@@ -154,11 +154,11 @@ void PrepareOtherIncomeLosses(Record& main_return, double net_profit) {
 
 void forget_other_income() {
   TaxData& figures = tax_data();
-  figures.SundryFigures[9] = figures.SundryFigures[10] = figures.SundryFigures[11] = 0;
+  figures.SundryFigures[SundryFigure::kExpensesOfOtherIncome] = figures.SundryFigures[SundryFigure::kOtherIncomeCountedApart] = figures.SundryFigures[SundryFigure::kEarlierYearsReceipts] = 0;
   figures.OtherIncomeItems.clear();
   figures.OtherIncomeValue1 = figures.OtherIncomeValue2 = 0;
   figures.OtherIncomeTexts1.clear();
-  figures.ForeignLloydsFigures[4] = 0;
+  figures.ForeignLloydsFigures[ForeignLloydsFigure::kOtherIncomeLoss] = 0;
 }
 
 // Income of a source that paid tax, of the client's share.

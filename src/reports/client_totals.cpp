@@ -30,8 +30,6 @@ enum TotalsField {
 
 enum ResidenceFlag { kResident = 1, kNotResident = 2, kOrdinarilyResident = 4, kDomiciled = 8 };
 
-constexpr int kOnRemittanceBasis = 10619;  // data ids
-constexpr int kVentureCapitalShares = 10048, kEnterpriseShares = 10049;
 
 // Of the client's progress record: six bytes, or four of an older field when those are blank.
 void copy_progress_stamp(Record& totals, std::int32_t client_id, int tax_year) {
@@ -64,7 +62,7 @@ mm_buffer foreign_property_income() {
   mm_buffer income = tax_data().PropertyRecordCopy2.money(34020);
   for (const auto& source : tax_data().ForeignTotals.GetDA().get_ForeignData()) {
     if (source.get_Type() == ForeignTypes::LeasePremium) income += source.get_IncomeBeforeTax();
-    if (source.get_Type() == ForeignTypes::Property && data_figure(kOnRemittanceBasis) == 0)
+    if (source.get_Type() == ForeignTypes::Property && data_figure(Datum::kOnRemittanceBasis) == 0)
       income += source.get_RentAndOtherReceipts();
   }
   return income;
@@ -81,13 +79,13 @@ void add_totals_of_sources(Record& totals, std::int32_t client_id, int tax_year)
   const Record& property = tax_year < 2012 ? figures.PropertyRecordCopy1 : figures.PropertyRecordCopy3;
   const mm_buffer uk_property =
       figures.PropertyRecordCopy1.money(34020) + property.money(34115) + property.money(34125) + property.money(34127);
-  const double trades = figures.SelfEmploymentFigures[5] + figures.SelfEmploymentFigures[6];
+  const double trades = figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesTurnover] + figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesExpenses];
   const mm_buffer foreign_property = foreign_property_income();
   totals.set_money(kPropertyIncome, uk_property);
   totals.set_real(kTradingIncome, trades);
   totals.set_money(kForeignPropertyIncome, foreign_property);
   totals.set_money(kAllIncome, trades + uk_property + foreign_property);
-  totals.add(kInvestments, data_figure(kVentureCapitalShares) + data_figure(kEnterpriseShares));
+  totals.add(kInvestments, data_figure(Datum::kVentureCapitalTrustShares) + data_figure(Datum::kEnterpriseInvestmentShares));
 }
 
 int store_client_totals(Record& totals, std::int32_t client_id, int tax_year) {

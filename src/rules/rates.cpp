@@ -6,7 +6,6 @@
 #include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
-#include <span>
 
 #include "platform/money/money.h"
 #include "platform/settings/settings.h"
@@ -16,15 +15,16 @@ namespace {
 
 using nlohmann::json;
 
+template <typename Entry>
 struct EntrySource {
-  std::size_t entry;
+  Entry entry;
   std::string_view figure;     // the first of several that the year has: "this | that"
   std::string_view less = {};  // taken off; a difference needs both figures
   double times = 1;
   int only_year = 0;  // replaces the entry in this year
 };
 
-constexpr EntrySource kTaxPercentSources[] = {
+constexpr EntrySource<TaxPercentEntry> kTaxPercentSources[] = {
     {kBasicRate, "income_tax.bands.basic.rate_percent"},
     {kHigherRate, "income_tax.bands.higher.rate_percent"},
     {kAdditionalRate, "income_tax.bands.additional.rate_percent"},
@@ -76,7 +76,7 @@ constexpr EntrySource kTaxPercentSources[] = {
     {kCarriedInterestHigherRate, "capital_gains.rates_by_date.0.carried_interest.above_basic_rate_limit_percent"},
 };
 
-constexpr EntrySource kAllowanceSources[] = {
+constexpr EntrySource<AllowanceEntry> kAllowanceSources[] = {
     {kAgeRelatedIncomeLimit, "allowances.age_related_income_limit | allowances.married_couples.income_limit"},
     {kPersonalAllowance, "allowances.personal_allowance"},
     {kPersonalAllowance65, "allowances.personal_allowance_age_65_to_74 | allowances.personal_allowance"},
@@ -94,7 +94,7 @@ constexpr EntrySource kAllowanceSources[] = {
     {kMarriageAllowanceTransfer, "allowances.marriage_allowance_transfer"},
 };
 
-constexpr EntrySource kNicSources[] = {
+constexpr EntrySource<NicEntry> kNicSources[] = {
     {kClass4LowerLimit, "national_insurance.class4.lower_profits_limit"},
     {kClass4UpperLimit, "national_insurance.class4.upper_profits_limit"},
     {kClass4MainRate, "national_insurance.class4.main_rate_percent"},
@@ -119,7 +119,8 @@ std::optional<double> first_found(const RatesData& rates, std::string_view paths
   }
 }
 
-double entry_value(const RatesData& rates, const EntrySource& source) {
+template <typename Entry>
+double entry_value(const RatesData& rates, const EntrySource<Entry>& source) {
   std::optional<double> value = first_found(rates, source.figure);
   if (value && !source.less.empty()) {
     const auto less = first_found(rates, source.less);
@@ -128,8 +129,8 @@ double entry_value(const RatesData& rates, const EntrySource& source) {
   return value ? ttround(*value * source.times, 4, kRoundNearest) : 0;
 }
 
-void fill(const RatesData& rates, std::span<const EntrySource> sources, std::span<double> entries) {
-  for (const EntrySource& source : sources) {
+void fill(const RatesData& rates, const auto& sources, auto& entries) {
+  for (const auto& source : sources) {
     if (source.only_year && source.only_year != rates.tax_year()) continue;
     entries[source.entry] = entry_value(rates, source);
   }

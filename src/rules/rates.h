@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
@@ -9,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+#include "rules/figure_array.h"
+
 namespace quay {
 
 // The public rates and limits of a tax year. What steps and computation files share stands in numbered entries; every
@@ -16,7 +17,7 @@ namespace quay {
 // An entry that a year doesn't have is 0.
 
 // Entries of GetTaxPercents. Bands are widths in taxable income.
-enum TaxPercentEntry : std::size_t {
+enum class TaxPercentEntry : std::size_t {
   kBasicRate = 0,
   kHigherRate = 5,
   kAdditionalRate = 6,
@@ -59,11 +60,11 @@ enum TaxPercentEntry : std::size_t {
   kPostgraduateLoanThreshold = 51,
   kStudentLoanPlan4Threshold = 52,
   kCarriedInterestBasicBandRate = 53,
-  kCarriedInterestHigherRate = 54,
-  kTaxPercentEntries = 55
+  kCarriedInterestHigherRate = 54
 };
+using enum TaxPercentEntry;
 
-enum AllowanceEntry : std::size_t {
+enum class AllowanceEntry : std::size_t {
   kAgeRelatedIncomeLimit = 2,
   kPersonalAllowance = 4,
   kPersonalAllowance65 = 5,
@@ -76,11 +77,11 @@ enum AllowanceEntry : std::size_t {
   kBlindPersonsAllowance = 21,
   kChildrensTaxCredit = 27,
   kChildrensTaxCreditBirthAddition = 28,
-  kMarriageAllowanceTransfer = 29,
-  kAllowanceEntries = 30
+  kMarriageAllowanceTransfer = 29
 };
+using enum AllowanceEntry;
 
-enum NicEntry : std::size_t {
+enum class NicEntry : std::size_t {
   kClass4LowerLimit = 0,
   kClass4UpperLimit = 1,
   kClass4MainRate = 2,
@@ -92,9 +93,9 @@ enum NicEntry : std::size_t {
   kClass2WeeklyShareFisherman = 9,
   kClass1MainRate = 10,
   kClass1PrimaryThreshold = 11,
-  kClass1UpperEarningsLimit = 12,
-  kNicEntries = 13
+  kClass1UpperEarningsLimit = 12
 };
+using enum NicEntry;
 
 struct MiscellaneousRates {
   double rent_a_room_limit = 0;
@@ -114,17 +115,21 @@ class MissingRate : public std::runtime_error {
 // One year's rates, a value of the caller's own: entries may be changed without touching anybody else's.
 class RatesData {
  public:
+  using TaxPercents = FigureArray<TaxPercentEntry, 55>;
+  using Allowances = FigureArray<AllowanceEntry, 30>;
+  using NicRates = FigureArray<NicEntry, 13>;
+
   RatesData() = default;  // no year, all entries 0
   explicit RatesData(int tax_year);
 
   int tax_year() const { return tax_year_; }
 
-  std::array<double, kTaxPercentEntries>& GetTaxPercents() { return tax_percents_; }
-  const std::array<double, kTaxPercentEntries>& GetTaxPercents() const { return tax_percents_; }
-  std::array<double, kAllowanceEntries>& GetAllowances() { return allowances_; }
-  const std::array<double, kAllowanceEntries>& GetAllowances() const { return allowances_; }
-  std::array<double, kNicEntries>& GetNICs() { return nics_; }
-  const std::array<double, kNicEntries>& GetNICs() const { return nics_; }
+  TaxPercents& GetTaxPercents() { return tax_percents_; }
+  const TaxPercents& GetTaxPercents() const { return tax_percents_; }
+  Allowances& GetAllowances() { return allowances_; }
+  const Allowances& GetAllowances() const { return allowances_; }
+  NicRates& GetNICs() { return nics_; }
+  const NicRates& GetNICs() const { return nics_; }
   MiscellaneousRates& GetMiscellaneous() { return miscellaneous_; }
   const MiscellaneousRates& GetMiscellaneous() const { return miscellaneous_; }
 
@@ -143,9 +148,9 @@ class RatesData {
 
  private:
   int tax_year_ = 0;
-  std::array<double, kTaxPercentEntries> tax_percents_{};
-  std::array<double, kAllowanceEntries> allowances_{};
-  std::array<double, kNicEntries> nics_{};
+  TaxPercents tax_percents_;
+  Allowances allowances_;
+  NicRates nics_;
   MiscellaneousRates miscellaneous_;
   std::shared_ptr<const nlohmann::json> figures_;
 };

@@ -118,7 +118,7 @@ void write_box_values(const ComputationRun& run, double seconds) {
 void remember_total_tax(int tax_year) {
   const TaxData& figures = tax_data();
   if (tax_year < 2008 && !figures.ComputationFileFound && !figures.OnlineResultTaken) return;
-  VOX_Env_Remember(kRememberedTotalTax, figures.IncomeTaxResults[kTotalLiability]);
+  VOX_Env_Remember(kRememberedTotalTax, figures.result(Result::kTotalLiability));
 }
 
 void do_passes(ComputationRun& run) {
@@ -142,7 +142,7 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   const std::string computation_file = computation_file_path(current.tax_year).value_or("").string();
   load_figures(current.int_ref(), current.tax_year, computation_file);
   const bool resident = is_resident();
-  if (liability_is_limited(current.tax_year, resident)) tax_data().NicFigures[kLimitPass] = 1;
+  if (liability_is_limited(current.tax_year, resident)) tax_data().NicFigures[NicFigure::kLimitPass] = 1;
   delete_results_of_earlier_runs(current.int_ref(), current.tax_year);
 
   const ForeignTaxReliefRun tracking(resident);

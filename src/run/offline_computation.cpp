@@ -16,34 +16,28 @@
 namespace quay {
 namespace {
 
-// Results of the boxes, and the figures by which the run tells the boxes what to leave out.
-constexpr std::int32_t kPassTax = 9001, kTopSlicingRelief = 9017, kIncomeTaxLiability = 9210, kAsksForSecondPass = 9254;
 constexpr std::int32_t kForeignPages = 30060;
 
-// The figures with the data ids 8018 to 8023, 8109 and 8110: foreign income of a kind that isn't to be taxed.
-double& income_left_out(TaxData& figures, std::int32_t data_id) {
-  constexpr std::size_t kPlaceOf8018 = 26;
-  if (data_id == 8109) return figures.RunFigure1;
-  if (data_id == 8110) return figures.RunFigure2;
-  return figures.NicFigures.at(kPlaceOf8018 + static_cast<std::size_t>(data_id - 8018));
-}
-double& extra_left_out(TaxData& figures) {
-  return figures.SundryFigures[7];
+// Foreign income that isn't to be taxed in this pass, by the kinds of source from 1.
+std::array<double*, 9> income_left_out(TaxData& figures) {
+  auto& left_out = figures.NicFigures;
+  return {&left_out[NicFigure::kNonSavingsLeftOut], &left_out[NicFigure::kLumpSumsLeftOut], &left_out[NicFigure::kKind3LeftOut],
+          &left_out[NicFigure::kSavingsLeftOut], &left_out[NicFigure::kKind5LeftOut], &left_out[NicFigure::kDividendsLeftOut],
+          &figures.RunFigure2, &figures.RunFigure1, &left_out[NicFigure::kNonSavingsLeftOut]};
 }
 
 void leave_out(TaxData& figures, const CForeignTaxReliefManager::TrackedSource& source) {
-  constexpr std::array kByKind = {8018, 8019, 8023, 8020, 8022, 8021, 8110, 8109, 8018};
-  constexpr int kDividends = 4, kOtherDividends = 6, kWithExtra = 9;
-  const bool taxed_as_remitted = (source.kind == kDividends || source.kind == kOtherDividends) &&
+  constexpr int kNonSavings = 1, kSavings = 4, kDividends = 6, kWithExtra = 9;
+  const bool taxed_as_remitted = (source.kind == kSavings || source.kind == kDividends) &&
                                  figures.Rates.tax_year() >= 2009 && figures.Residence.get_ClaimingRemittanceBasis();
-  const std::int32_t id = taxed_as_remitted ? 8018 : kByKind.at(static_cast<std::size_t>(source.kind - 1));
-  income_left_out(figures, id) += source.gross;
-  if (source.kind == kWithExtra) extra_left_out(figures) += source.extra;
+  const int kind = taxed_as_remitted ? kNonSavings : source.kind;
+  *income_left_out(figures).at(static_cast<std::size_t>(kind - 1)) += source.gross;
+  if (source.kind == kWithExtra) figures.SundryFigures[SundryFigure::kExtraLeftOut] += source.extra;
 }
 
 void leave_nothing_out(TaxData& figures) {
-  for (const std::int32_t id : {8018, 8019, 8020, 8021, 8022, 8023, 8109, 8110}) income_left_out(figures, id) = 0;
-  extra_left_out(figures) = 0;
+  for (double* income : income_left_out(figures)) *income = 0;
+  figures.SundryFigures[SundryFigure::kExtraLeftOut] = 0;
 }
 
 // The relief that the client's record gives in place of the computed one.
@@ -68,14 +62,14 @@ void OfflineComputation::compute() {
   run_boxes();
   if (run_.tax_year >= 2008) set_exempt_amount_against_gains();
   credit_foreign_tax();
-  if (tax_data().NicFigures[kLimitPass] == 1) find_normal_liability();
+  if (tax_data().NicFigures[NicFigure::kLimitPass] == 1) find_normal_liability();
   if (run_.tax_year >= 2022) store_gains_summary(run_.client.id, run_.tax_year);
   keep_results();
 }
 
 void OfflineComputation::run_boxes() {
   boxes_.RunComputation();
-  if (run_.tax_year < 2024 || !(result_figure(kAsksForSecondPass) > 0)) return;
+  if (run_.tax_year < 2024 || !(result_figure(Result::kTransitionProfit) > 0)) return;
   tax_data().ClearAccumulatedResults();
   tax_data().RerunFlag = true;
   boxes_.RunComputation();
@@ -102,11 +96,11 @@ void OfflineComputation::set_exempt_amount_against_gains() {
 void OfflineComputation::credit_foreign_tax() {
   TaxData& figures = tax_data();
   bool has_sources = false;
-  run_.tracker.CreditSources(result_figure(kPassTax), [&](const CForeignTaxReliefManager::TrackedSource& source) {
+  run_.tracker.CreditSources(result_figure(Result::kIncomeTaxCharged), [&](const CForeignTaxReliefManager::TrackedSource& source) {
     has_sources = true;
     leave_out(figures, source);
     run_boxes_again();
-    return CForeignTaxReliefManager::BoxResult{result_figure(kPassTax), result_figure(kTopSlicingRelief)};
+    return CForeignTaxReliefManager::BoxResult{result_figure(Result::kIncomeTaxCharged), result_figure(Result::kTopSlicingRelief)};
   });
   leave_nothing_out(figures);
   if (take_foreign_tax_credit(has_sources)) run_boxes_again();
@@ -130,22 +124,22 @@ void OfflineComputation::find_normal_liability() {
   TaxData& figures = tax_data();
   const bool has_allowance = claims_an_allowance(figures.Residence);
   if (run_.tax_year < 2008 && !has_allowance) return;
-  const double total_with_limit = figures.IncomeTaxResults[kTotalLiability];
-  const double limit = result_figure(kIncomeTaxLiability);
-  figures.NicFigures[kLimitOnLiability] = limit;
+  const double total_with_limit = figures.result(Result::kTotalLiability);
+  const double limit = result_figure(Result::kTaxToCompareWithTheLimit);
+  figures.NicFigures[NicFigure::kLimitOnLiability] = limit;
   if (!has_allowance) figures.Rates.GetAllowances()[kPersonalAllowance] = 0;
-  figures.NicFigures[kLimitPass] = 0;
-  figures.NicFigures[kNormalLiabilityPass] = 1;
+  figures.NicFigures[NicFigure::kLimitPass] = 0;
+  figures.NicFigures[NicFigure::kNormalLiabilityPass] = 1;
   run_boxes_again();
 
-  const double normal_liability = result_figure(kIncomeTaxLiability);
+  const double normal_liability = result_figure(Result::kTaxToCompareWithTheLimit);
   if (run_.tax_year >= 2022) {
-    figures.NicFigures[kLimitPass] = 1;
+    figures.NicFigures[NicFigure::kLimitPass] = 1;
     if (run_.tax_year == 2023) figures.Exclusion143 = ttdoubcmp(normal_liability, limit) >= 0;
   } else {
     if (run_.tax_year == 2021) figures.Exclusion131 = normal_liability > limit;
-    if (figures.IncomeTaxResults[kTotalLiability] > total_with_limit) {
-      figures.NicFigures[kLimitPass] = 1;
+    if (figures.result(Result::kTotalLiability) > total_with_limit) {
+      figures.NicFigures[NicFigure::kLimitPass] = 1;
       run_boxes_again();
     }
   }

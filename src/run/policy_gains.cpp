@@ -22,10 +22,9 @@ class PolicyGains {
   }
 
   void tell(TaxData& figures) const {
-    constexpr std::size_t kSeveralGains = 82, kTaxedSlices = 83, kUntaxedSlices = 84;
-    figures.IncomeTaxResults[kSeveralGains] = gains_.size() > 1 ? total_ : 0;
-    figures.IncomeTaxResults[kTaxedSlices] = taxed_slices_;
-    figures.IncomeTaxResults[kUntaxedSlices] = untaxed_slices_;
+    figures.IncomeTaxResults[IncomeTaxFigure::kSeveralPolicyGains] = gains_.size() > 1 ? total_ : 0;
+    figures.IncomeTaxResults[IncomeTaxFigure::kTaxedSlices] = taxed_slices_;
+    figures.IncomeTaxResults[IncomeTaxFigure::kUntaxedSlices] = untaxed_slices_;
     figures.SlicingItems = gains_;
   }
 

@@ -77,7 +77,7 @@ constexpr auto kPropertyAllowances = &TaxData::PropertyAllowanceFigures;
 
 template <auto array, std::size_t place>
 double element() {
-  return std::get<place>(tax_data().*array);
+  return std::get<place>((tax_data().*array).by_number());
 }
 template <auto member>
 double value() {
@@ -92,7 +92,7 @@ double is() {
 
 template <std::size_t entry>
 double percent_entry() {
-  return std::get<entry>(tax_data().Rates.GetTaxPercents());
+  return std::get<entry>(tax_data().Rates.GetTaxPercents().by_number());
 }
 template <std::size_t entry>
 double rate() {
@@ -100,15 +100,15 @@ double rate() {
 }
 template <std::size_t entry>
 double rate_without_scottish() {
-  return (percent_entry<entry>() - percent_entry<kScottishRate>()) / 100;
+  return (percent_entry<entry>() - tax_data().Rates.GetTaxPercents()[kScottishRate]) / 100;
 }
 template <std::size_t entry>
 double allowance_entry() {
-  return std::get<entry>(tax_data().Rates.GetAllowances());
+  return std::get<entry>(tax_data().Rates.GetAllowances().by_number());
 }
 template <std::size_t entry>
 double nic_entry() {
-  return std::get<entry>(tax_data().Rates.GetNICs());
+  return std::get<entry>(tax_data().Rates.GetNICs().by_number());
 }
 template <std::size_t entry>
 double nic_rate() {
@@ -321,7 +321,7 @@ double no_residence_record() {
 
 double remittance_basis() {
   if (tax_year() >= 2009) return tax_data().Residence.get_ClaimingRemittanceBasis();
-  return sum<element<kIncomeTax, kForeignDividendsOfKindD>, element<kIncomeTax, kOtherForeignSecurities>>() > 0;
+  return tax_data().IncomeTaxResults[IncomeTaxFigure::kForeignDividendsOfKindD] + tax_data().IncomeTaxResults[IncomeTaxFigure::kOtherForeignSecurities] > 0;
 }
 
 double treaty_claim_or_regime() {
@@ -336,7 +336,7 @@ double allowance_withheld() {
   const Residence& residence = tax_data().Residence;
   const bool entitled = residence.get_UkResident() || residence.get_ClaimPAonDoubleTaxationAreement() ||
                         residence.get_ClaimPersonalAllowance();
-  if (element<kNic, kLimitPass>() != 0 || !entitled) return 1;
+  if (tax_data().NicFigures[NicFigure::kLimitPass] != 0 || !entitled) return 1;
   if (tax_year() >= 2026) return PersonalTax::Data::claims_foreign_regime(residence);
   const bool lost_by_claim =
       claims_remittance_basis_in_full(residence) && (tax_year() < 2011 || !residence.get_ClaimPersonalAllowance());
@@ -386,30 +386,30 @@ double class2_amount_due() {
   return tax_data().Class2AmountDue;
 }
 double class2_weekly_rate() {
-  return tax_data().ShareFisherman ? nic_entry<kClass2WeeklyShareFisherman>() : nic_entry<kClass2Weekly>();
+  return tax_data().ShareFisherman ? tax_data().Rates.GetNICs()[kClass2WeeklyShareFisherman] : tax_data().Rates.GetNICs()[kClass2Weekly];
 }
 
 double student_loan_threshold() {
   switch (tax_data().RateSelector) {
     case 1:
-      return percent_entry<kStudentLoanPlan1Threshold>();
+      return tax_data().Rates.GetTaxPercents()[kStudentLoanPlan1Threshold];
     case 2:
-      return percent_entry<kStudentLoanPlan2Threshold>();
+      return tax_data().Rates.GetTaxPercents()[kStudentLoanPlan2Threshold];
     case 3:
-      return percent_entry<kStudentLoanPlan4Threshold>();
+      return tax_data().Rates.GetTaxPercents()[kStudentLoanPlan4Threshold];
     default:
       return 0;
   }
 }
 
 double normal_liability_pass() {
-  return element<kNic, 22>() > 0 || element<kNic, 23>() > 0;
+  return tax_data().NicFigures[NicFigure::kLimitPass] > 0 || tax_data().NicFigures[NicFigure::kNormalLiabilityPass] > 0;
 }
 
 // An underpayment can go into a later tax code only where there is pay or a pension to code.
 double underpayment_into_code() {
   const Record& flags = tax_data().MainReturnFlagsCopy;
-  if (element<kIncomeTax, 81>() == 0) return 0;
+  if (tax_data().IncomeTaxResults[IncomeTaxFigure::kMayUseTaxCode] == 0) return 0;
   return flags.integer(30010) > 0 || flags.integer(30091) > 0 || kStatePensionAndBenefitsLessTax() > 0;
 }
 
@@ -1038,7 +1038,8 @@ std::span<const DataGetterRow> data_getter_table() {
   return kRows;
 }
 
-double data_figure(std::int32_t data_id) {
+double data_figure(Datum id) {
+  const auto data_id = static_cast<std::int32_t>(id);
   const DataGetter get = find_getter(kRows, data_id);
   if (!get) throw std::out_of_range("no figure has the number " + std::to_string(data_id));
   return get();

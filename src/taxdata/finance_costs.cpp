@@ -3,7 +3,7 @@
 namespace quay {
 
 double ResidentialFinanceCostsCalc::restricted(double allowable) const {
-  const double all_allowable = figures_[19], relieved = figures_[20];
+  const double all_allowable = figures_[kAllAllowed], relieved = figures_[kAllRelieved];
   if (all_allowable <= 0) return 0;
   return ttround(allowable / all_allowable * (all_allowable - relieved), 0, kRoundNearest);
 }

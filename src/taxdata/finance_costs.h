@@ -1,11 +1,12 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 
 #include "records/clients.h"
+#include "rules/figure_array.h"
 #include "store/trade_figures.h"
+#include "taxdata/figure_places.h"
 
 namespace quay {
 
@@ -13,16 +14,17 @@ namespace quay {
 // source: what is above the allowable amount, and the source's share of what the client's income restricts.
 class ResidentialFinanceCostsCalc {
  public:
-  using Figures = std::array<double, 21>;  // ResidentialFinanceCostFigures of the figures record
+  using enum FinanceCostFigure;
+  using Figures = FigureArray<FinanceCostFigure, 21>;  // ResidentialFinanceCostFigures of the figures record
 
   ResidentialFinanceCostsCalc(const PMCO_INT_REF& client, std::int32_t tax_year, const Figures& figures)
       : client_(client), tax_year_(tax_year), figures_(figures) {}
 
   double UKPropertyCarriedForward() const { return UKPropertyExcess() + UKPropertyRestricted(); }
   double ForeignPropertyCarriedForward() const { return ForeignPropertyExcess() + ForeignPropertyRestricted(); }
-  double TransferOfAssetsCarriedForward() const { return restricted(figures_[8] + figures_[9]); }
-  double NonResidentTrustCarriedForward() const { return restricted(figures_[10] + figures_[11]); }
-  double TrustsCarriedForward() const { return restricted(figures_[12] + figures_[13]); }
+  double TransferOfAssetsCarriedForward() const { return restricted(figures_[kTransferredAssets] + figures_[kTransferredAssetsFromBefore]); }
+  double NonResidentTrustCarriedForward() const { return restricted(figures_[kForeignTrusts] + figures_[kForeignTrustsFromBefore]); }
+  double TrustsCarriedForward() const { return restricted(figures_[kTrusts] + figures_[kTrustsFromBefore]); }
 
   using Partnership = PersonalTax::Data::TemporaryPartnershipData;
   double PartnershipPropertyCarriedForward(const Partnership& figures) const {
@@ -33,10 +35,10 @@ class ResidentialFinanceCostsCalc {
   }
 
   // The parts of the amounts above. An excess may be negative.
-  double UKPropertyExcess() const { return figures_[0] + figures_[1] - figures_[3]; }
-  double UKPropertyRestricted() const { return restricted(figures_[3]); }
-  double ForeignPropertyExcess() const { return figures_[4] + figures_[5] - figures_[7]; }
-  double ForeignPropertyRestricted() const { return restricted(figures_[7]); }
+  double UKPropertyExcess() const { return figures_[kUkCosts] + figures_[kUkCostsFromBefore] - figures_[kUkCostsAllowed]; }
+  double UKPropertyRestricted() const { return restricted(figures_[kUkCostsAllowed]); }
+  double ForeignPropertyExcess() const { return figures_[kForeignCosts] + figures_[kForeignCostsFromBefore] - figures_[kForeignCostsAllowed]; }
+  double ForeignPropertyRestricted() const { return restricted(figures_[kForeignCostsAllowed]); }
   double PartnershipPropertyExcess(const Partnership& figures) const;
   double PartnershipPropertyRestricted(const Partnership& figures) const;
   double PartnershipOtherForeignExcess(const Partnership& figures) const;

@@ -22,7 +22,7 @@ struct ResultRun {
 constexpr bool kAdds = true;
 
 template <auto member>
-constexpr Array kArray = [](TaxFigures& figures) -> std::span<double> { return figures.*member; };
+constexpr Array kArray = [](TaxFigures& figures) -> std::span<double> { return (figures.*member).by_number(); };
 
 constexpr Array kIncomeTax = kArray<&TaxFigures::IncomeTaxResults>;
 constexpr Array kAccumulated = kArray<&TaxFigures::AccumulatedResults>;
@@ -189,7 +189,8 @@ constexpr ResultRun kRuns[] = {
     {9033, 9033, kAccumulated9033, 0, kAdds},
 };
 
-constexpr std::int32_t kGainsSummaryResult = 9245, kUnusedResult = 9016;
+constexpr auto kGainsSummaryResult = static_cast<std::int32_t>(Result::kOfGainsSummary);
+constexpr auto kUnusedResult = static_cast<std::int32_t>(Result::kKeptByNobody);
 constexpr std::int32_t kGainsSummaryField = 65133;
 
 struct Target {
@@ -216,7 +217,8 @@ constexpr std::array<Target, kTargetCount> kTargets = [] {
   return targets;
 }();
 
-std::size_t place_of(std::int32_t store_id) {
+std::size_t place_of(Result id) {
+  const auto store_id = static_cast<std::int32_t>(id);
   const auto target =
       std::find_if(kTargets.begin(), kTargets.end(), [store_id](const Target& known) { return known.id == store_id; });
   if (target == kTargets.end()) throw std::out_of_range("no result has the number " + std::to_string(store_id));
@@ -258,14 +260,22 @@ std::span<const ResultStoreRow> result_store_table() {
   return kRows;
 }
 
-double result_figure(std::int32_t store_id) {
-  if (store_id == kGainsSummaryResult) return tax_data().CapitalGainsSummaryCopy.amount(kGainsSummaryField);
-  const Target& target = kTargets[place_of(store_id)];
-  return target.array(tax_data())[target.element];
+double& TaxFigures::result(Result id) {
+  const Target& target = kTargets[place_of(id)];
+  return target.array(*this)[target.element];
 }
 
-bool result_was_stored(const TaxFigures& figures, std::int32_t store_id) {
-  return figures.StoredResults.test(place_of(store_id));
+double TaxFigures::result(Result id) const {
+  return const_cast<TaxFigures&>(*this).result(id);  // read only
+}
+
+double result_figure(Result id) {
+  if (id == Result::kOfGainsSummary) return tax_data().CapitalGainsSummaryCopy.amount(kGainsSummaryField);
+  return tax_data().result(id);
+}
+
+bool result_was_stored(const TaxFigures& figures, Result id) {
+  return figures.StoredResults.test(place_of(id));
 }
 
 void clear_added_results(TaxFigures& figures) {

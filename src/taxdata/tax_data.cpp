@@ -36,15 +36,15 @@ bool TaxData::has_online_result() const {
 
 void TaxData::ClearAccumulatedResults() {
   clear_added_results(*this);
-  AccumulatedResults2.fill(0);
+  AccumulatedResults2 = {};
 }
 
 void TaxData::LoadStudentLoanEarnings(const PMCO_INT_REF& client) {
   EmploymentEarningsList earnings;
   earnings.Load(client);
   EmploymentEarningsItems = earnings.items();
-  LoanAndSlicingFigures[0] = earnings.TotalEarnings();
-  LoanAndSlicingFigures[1] = earnings.TotalTeachersSchemeEarnings();
+  LoanAndSlicingFigures[LoanFigure::kEarnings] = earnings.TotalEarnings();
+  LoanAndSlicingFigures[LoanFigure::kEarningsInTeachersScheme] = earnings.TotalTeachersSchemeEarnings();
 }
 
 void TaxData::CreateCgtFtcr(double annual_exempt_amount) {

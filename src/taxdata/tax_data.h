@@ -23,39 +23,16 @@
 #include "store/trust_settlements.h"
 #include "taxdata/capped_reliefs.h"
 #include "taxdata/employment_earnings.h"
+#include "taxdata/figure_ids.h"
+#include "taxdata/figure_places.h"
 
 namespace quay {
 
 // The one record of every figure of the current client's tax year. A run resets and loads it, its steps fill it, the
 // box computation reads and writes it by number, and everything that prints or files reads it by member.
 //
-// A record copy holds the return-data record of its name, read by field id. Most elements of the arrays are defined by
-// the computation file: result_figure(9036) in numbered_figures.h answers what result store 9036 wrote. Elements with
-// names have them here.
-
-enum NicFigure : std::size_t {
-  kClass2Due = 0,
-  kClass1Paid = 1,
-  kClass2FullYearRate = 2,
-  kClass2Profits = 4,
-  kStudentLoanRepayment = 16,
-  kPostgraduateLoanRepayment = 17,
-  kEarlierUnderpaymentInCode = 9,
-  kUnderpaymentForLaterCode = 18,
-  kOtherDebtInCode = 19,
-  kLimitPass = 22,  // of a non-resident
-  kNormalLiabilityPass = 23,
-  kLimitOnLiability = 24
-};
-
-enum IncomeTaxResult : std::size_t {
-  kTotalLiability = 66,  // income tax, gains tax and Class 4
-  kTotalGainsTax = 87,
-  kPensionChargesTax = 101,
-  kForeignDividendsOfKindD = 108,
-  kOtherForeignSecurities = 109,
-  kClass4Total = 110
-};
+// A record copy holds the return-data record of its name, read by field id. Most places of the arrays are defined by
+// the computation file, and reached by the name of their result; the others have names in figure_places.h.
 
 struct CGTGainsItem {
   std::int32_t asset_number = 0;
@@ -111,12 +88,16 @@ struct GainsDataForTSR {  // of the top slicing relief report
 
 // Plain figures: a copy is whole and stands on its own.
 struct TaxFigures {
+  // Where a result of the computation file is kept.
+  double& result(Result id);
+  double result(Result id) const;
+
   bool OnlineResultTaken = false;  // the tax figure came from the online calculation
 
   Record EmploymentRecordCopy{fac_layout_31005_356()};  // the totals of all employments
   Record MinistersRecordCopy{fac_layout_31501_220()};
   Record ShareSchemesRecordCopy{fac_layout_32010_906()};
-  std::array<double, 12> SelfEmploymentFigures{};
+  FigureArray<SelfEmploymentFigure, 12> SelfEmploymentFigures;
   Record LloydsRecordCopy{fac_layout_49205_1214()};
   Record PartnershipTotals{fac_layout_33500_1102()};   // the totals of all partnerships
   Record PropertyRecordCopy1{fac_layout_34010_595()};  // UK holiday lettings; before 2012 all UK property
@@ -145,18 +126,18 @@ struct TaxFigures {
   bool AdditionalInfoRequired = false;
   bool ClientIsSelfAssessingFlag = false;
 
-  std::array<double, 6> AllowanceFigures{};
+  FigureArray<AllowanceFigure, 6> AllowanceFigures;
   std::int32_t MarriageAllowanceTransfer = 0;  // 1 received, 2 given
-  std::array<double, 8> ReliefFigures{};       // [0] allowance transferred out, [1] in
+  FigureArray<ReliefFigure, 8> ReliefFigures;
   bool Class2Voluntary = false;
   double Class2AmountDue = 0;
   bool Class2AmountDueFlag = false;  // worked out, not entered
   bool ShareFisherman = false;
-  std::array<double, 34> NicFigures{};
+  FigureArray<NicFigure, 34> NicFigures;
   std::int32_t RateSelector = 0;  // the student loan plan: 1, 2, or 3 for plan 4
   bool RerunFlag = false;         // the box computation runs its second pass
 
-  std::array<double, 12> SundryFigures{};                         // [0] above 0 asks for the second pass
+  FigureArray<SundryFigure, 12> SundryFigures;
   std::int32_t OtherIncomeValue1 = 0;                             // the latest year of the earlier years' receipts
   std::int32_t OtherIncomeValue2 = 0;                             // their number
   std::vector<std::pair<std::int32_t, double>> OtherIncomeItems;  // year and amount of each
@@ -166,30 +147,28 @@ struct TaxFigures {
 
   DisguisedRemunerationFigures DisguisedRemuneration;
   CoronavirusSupportFigures CoronavirusSupport;
-  std::array<double, 9> PropertyAllowanceFigures{};  // [1] business premises renovation, [2] enhanced allowances
+  FigureArray<PropertyAllowanceFigure, 9> PropertyAllowanceFigures;
 
-  std::array<double, 12> AccumulatedResults{};
-  std::array<double, 8> AccumulatedResults2{};
+  FigureArray<OnlyResults, 12> AccumulatedResults;
+  FigureArray<OnlyResults, 8> AccumulatedResults2;
   double TrackerBalance = 0;  // foreign tax credit relief on income
   bool TrackerBalanceFromYearData = false;
   double AccumulatedResult9033 = 0;
-  std::array<double, 88> ReturnCalcFigures{};
-  std::array<double, 21> ResidentialFinanceCostFigures{};
+  FigureArray<OnlyResults, 88> ReturnCalcFigures;
+  FigureArray<FinanceCostFigure, 21> ResidentialFinanceCostFigures;
   bool AllowancesOverride = false;
-  std::array<double, 16> AllowanceAllocation{};  // non-savings, savings, dividends, lump sums, policy gains: income,
-                                                 // allowances, the user's allowances
-  std::array<double, 111> IncomeTaxResults{};
+  FigureArray<AllocationFigure, 16> AllowanceAllocation;
+  FigureArray<IncomeTaxFigure, 111> IncomeTaxResults;
   std::string ClaimReason;
-  std::array<double, 7> MinistersLloydsFigures{};
+  FigureArray<MinistersLloydsFigure, 7> MinistersLloydsFigures;
   std::vector<std::string> OtherIncomeTexts1, OtherIncomeTexts2;
-  std::array<double, 5> ForeignLloydsFigures{};  // [1] net dividends of foreign companies
+  FigureArray<ForeignLloydsFigure, 5> ForeignLloydsFigures;
   bool NoReturnPagesFlag = false;                // the client has no figures at all
-  std::array<double, 12> HicbcFigures{};
+  FigureArray<OnlyResults, 12> HicbcFigures;
   mm_buffer ReliefsMoney;  // losses of a trade before it became a company's
-  std::array<double, 27> CappedReliefFigures{};
-  std::array<double, 39> CappedReliefFigures2{};
-  std::array<double, 70> LoanAndSlicingFigures{};  // [0] earnings of all employments, [1] of those in the teachers'
-                                                   // scheme, [2] threshold of the client's loan plan
+  FigureArray<OnlyResults, 27> CappedReliefFigures;
+  FigureArray<OnlyResults, 39> CappedReliefFigures2;
+  FigureArray<LoanFigure, 70> LoanAndSlicingFigures;
   double RunFigure1 = 0, RunFigure2 = 0;
   bool Exclusion131 = false, Exclusion143 = false;  // of a non-resident: HMRC would work out another tax
   std::bitset<512> StoredResults;                   // see result_was_stored in numbered_figures.h

@@ -39,25 +39,24 @@ void take_online_figures(TaxData& figures) {
   const nlohmann::json& output = *figures.OnlineCalcOutput;
   const auto extensions = output.find("extensions");
   if (extensions != output.end() && extensions->is_object()) {
-    copy_online_figure(*extensions, "totalITCGClass4due", figures.IncomeTaxResults[kTotalLiability]);
+    copy_online_figure(*extensions, "totalITCGClass4due", figures.result(Result::kTotalLiability));
   }
   const std::pair<const char*, double*> members[] = {
-      {"studentLoan", &figures.NicFigures[kStudentLoanRepayment]},
-      {"postGradLoan", &figures.NicFigures[kPostgraduateLoanRepayment]},
-      {"niC4Amount", &figures.IncomeTaxResults[kClass4Total]},
-      {"niC2Amount", &figures.NicFigures[kClass2Due]},
-      {"totalCGDue", &figures.IncomeTaxResults[kTotalGainsTax]},
-      {"pensionCharges", &figures.IncomeTaxResults[kPensionChargesTax]},
-      {"allceOutTPA", &figures.ReliefFigures[0]},
-      {"allceInTPA", &figures.ReliefFigures[1]},
+      {"studentLoan", &figures.result(Result::kStudentLoanRepayment)},
+      {"postGradLoan", &figures.result(Result::kPostgraduateLoanRepayment)},
+      {"niC4Amount", &figures.result(Result::kClass4)},
+      {"niC2Amount", &figures.result(Result::kClass2)},
+      {"totalCGDue", &figures.result(Result::kGainsTaxDue)},
+      {"pensionCharges", &figures.result(Result::kPensionCharges)},
+      {"allceOutTPA", &figures.result(Result::kAllowanceGivenToTheSpouse)},
+      {"allceInTPA", &figures.result(Result::kAllowanceReceivedFromTheSpouse)},
   };
   for (const auto& [name, figure] : members) copy_online_figure(output, name, *figure);
 }
 
 void warn_about_reliefs_cap(const TaxData& figures, int tax_year) {
-  const auto& before = figures.CappedReliefFigures;
-  const auto& later = figures.CappedReliefFigures2;
-  const bool exceeded = tax_year >= 2016 ? later[31] > later[36] : tax_year >= 2014 && before[5] > before[21];
+  const bool exceeded = tax_year >= 2016 ? figures.result(Result::kCappedRelief) > figures.result(Result::kCappedReliefAllowed)
+      : tax_year >= 2014 && figures.result(Result::kCappedReliefOf2014) > figures.result(Result::kCappedReliefAllowedOf2014);
   if (!exceeded) return;
   warn(
       kTaxReturnWarning,
@@ -70,11 +69,8 @@ void warn_about_reliefs_cap(const TaxData& figures, int tax_year) {
 
 void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
   if (tax_year < 2016 || figures.MarriageAllowanceTransfer == 0) return;
-  constexpr std::size_t kTaxedAboveBasicRate[] = {11, 26, 37};
-  if (std::none_of(std::begin(kTaxedAboveBasicRate), std::end(kTaxedAboveBasicRate),
-                   [&](std::size_t place) { return figures.IncomeTaxResults[place] > 0; })) {
-    return;
-  }
+  constexpr Result kTaxAboveBasicRate[] = {Result::kTaxAtTheHigherRate, Result::kTaxOnSavingsAtTheHigherRate, Result::kTaxOnDividendsAtTheUpperRate};
+  if (std::ranges::none_of(kTaxAboveBasicRate, [&](Result tax) { return figures.result(tax) > 0; })) return;
   warn(kTaxReturnWarning,
        "Exception: Client is paying tax above the basic rate, but an entry has been made for the transfer of personal "
        "allowance.In order to file this return online you will need to remove the claim for marriage allowance from: "
@@ -82,7 +78,7 @@ void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
 }
 
 void warn_about_class2(const TaxData& figures, int tax_year) {
-  const double computed = figures.NicFigures[kClass2Due];
+  const double computed = figures.result(Result::kClass2);
   if (tax_year < 2016 || !figures.Class2AmountDueFlag || figures.Class2AmountDue <= 0 || computed <= 0) return;
   if (tax_year >= 2020 && ttdoubcmp(figures.Class2AmountDue, computed) > 0) {
     warn(kComputationWarning,
@@ -102,11 +98,10 @@ void warn_about_class2(const TaxData& figures, int tax_year) {
 }
 
 void warn_about_remittance_basis(const TaxData& figures, int tax_year) {
-  constexpr std::size_t kReliefs = 31;
   constexpr double kLeastCap = 50000;
   const ResidenceData& residence = figures.Residence;
   if (tax_year < 2017 || !residence.get_ClaimingRemittanceBasis() ||
-      figures.CappedReliefFigures2[kReliefs] <= kLeastCap ||
+      figures.result(Result::kCappedRelief) <= kLeastCap ||
       !(residence.get_UKresident7out9years() || residence.get_UKresident12out14years())) {
     return;
   }
@@ -192,7 +187,7 @@ void TaxData::FinishComputation(const PMCO_INT_REF& client, std::int32_t tax_yea
 
 void TaxData::RoundPensionChargeFigures(std::int32_t tax_year) {
   if (tax_year < 2008) return;
-  SundryFigures[9] = ttround(SundryFigures[9], 0, kRoundUp);
+  SundryFigures[SundryFigure::kExpensesOfOtherIncome] = ttround(SundryFigures[SundryFigure::kExpensesOfOtherIncome], 0, kRoundUp);
   round_fields(EmploymentRecordCopy, {31160, 31170}, kRoundUp);
   for (mm_buffer* amount :
        {&Unrecorded.StatePensionTax, &Unrecorded.NonUkSchemePayments, &Unrecorded.OneOffSchemePayments}) {

@@ -31,12 +31,13 @@ bool pays_winter_charge(const PMCO_INT_REF& client, int tax_year) {
 
 void load_allocation(TaxFigures& figures, const PMCO_INT_REF& client, int tax_year) {
   const AllocationOfAllowancesData data = data_of<AllocationOfAllowancesDA>(client, tax_year);
-  const double overrides[] = {data.get_NonSavingsOverride().amount, data.get_SavingsOverride().amount,
-                              data.get_DividendsOverride().amount, data.get_LumpsumsOverride().amount,
-                              data.get_CEGsOverride().amount};
-  constexpr std::size_t kFirstOverride = 10;
   figures.AllowancesOverride = data.get_AllowancesOverride();
-  std::copy(std::begin(overrides), std::end(overrides), figures.AllowanceAllocation.begin() + kFirstOverride);
+  auto& allocation = figures.AllowanceAllocation;
+  allocation[AllocationFigure::kOwnToNonSavings] = data.get_NonSavingsOverride().amount;
+  allocation[AllocationFigure::kOwnToSavings] = data.get_SavingsOverride().amount;
+  allocation[AllocationFigure::kOwnToDividends] = data.get_DividendsOverride().amount;
+  allocation[AllocationFigure::kOwnToLumpSums] = data.get_LumpsumsOverride().amount;
+  allocation[AllocationFigure::kOwnToPolicyGains] = data.get_CEGsOverride().amount;
 }
 
 // A client without settings gets them with the first amount that is due.
@@ -50,7 +51,7 @@ void load_class2(TaxData& figures, const PMCO_INT_REF& client, int tax_year) {
   figures.ShareFisherman = settings.get_Sharefisherman();
   figures.Class2AmountDue = amount_due.amount;
   figures.Class2AmountDueFlag = (amount_due.flags & mm_buffer::kComputed) != 0;
-  figures.NicFigures[kClass2FullYearRate] =
+  figures.NicFigures[NicFigure::kClass2FullYearRate] =
       figures.Rates.GetNICs()[figures.ShareFisherman ? kClass2FullYearShareFisherman : kClass2FullYear];
   if (!stored && amount_due.amount != 0) {
     settings.set_C2AmountDue(amount_due);

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "store/finance_costs.h"
+#include "taxdata/allocation.h"
 #include "taxdata/finance_costs.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -15,8 +16,6 @@ namespace quay {
 namespace {
 
 using namespace PersonalTax::Data;
-
-constexpr std::size_t kAllAllowable = 19;  // of the finance cost figures
 
 bool any_above_zero(std::initializer_list<mm_buffer> amounts) {
   return std::any_of(amounts.begin(), amounts.end(), [](const mm_buffer& value) { return value.amount > 0; });
@@ -33,7 +32,7 @@ void write_back_uk_property(const TaxData& figures, const PMCO_INT_REF& client, 
   UKPropertyResidentialFinanceCostsDA access(client, tax_year);
   access.Read();
   UKPropertyResidentialFinanceCostsData data = access.get_Data();
-  data.set_UKPropResidFinCostsArising(figures.ResidentialFinanceCostFigures[0]);
+  data.set_UKPropResidFinCostsArising(figures.ResidentialFinanceCostFigures[FinanceCostFigure::kUkCosts]);
   if (!data.get_UKPropResidFinCostsCfwdOverride()) data.set_UKPropResidFinCostsCfwd(costs.UKPropertyCarriedForward());
   keep(access, data,
        {data.get_UKPropResidFinCostsBfwd(), data.get_UKPropResidFinCostsArising(), data.get_UKPropResidFinCostsCfwd()});
@@ -45,17 +44,17 @@ void write_back_foreign_property(const TaxData& figures, const PMCO_INT_REF& cli
   access.Read();
   ForeignPropertyResidentialFinanceCostsData data = access.get_Data();
   const auto& year = figures.ResidentialFinanceCostFigures;
-  const bool restricted = year[kAllAllowable] > 0;
-  data.set_ForeignPropResidFinCostsArising(year[4]);
+  const bool restricted = year[FinanceCostFigure::kAllAllowed] > 0;
+  data.set_ForeignPropResidFinCostsArising(year[FinanceCostFigure::kForeignCosts]);
   if (!data.get_ForeignPropResidFinCostsCfwdOverride()) {
     data.set_ForeignPropResidFinCostsCfwd(costs.ForeignPropertyCarriedForward());
   }
-  data.set_ForeignPropResidFinCostsTransferOfAssetsArising(year[8]);
+  data.set_ForeignPropResidFinCostsTransferOfAssetsArising(year[FinanceCostFigure::kTransferredAssets]);
   if (restricted && !data.get_ForeignPropResidFinCostsTransferOfAssetsCfwdOverride()) {
     data.set_ForeignPropResidFinCostsTransferOfAssetsCfwd(costs.TransferOfAssetsCarriedForward());
   }
   if (tax_year >= 2026) {
-    data.set_ForeignPropResidFinCostsNonResTrustArising(year[10]);
+    data.set_ForeignPropResidFinCostsNonResTrustArising(year[FinanceCostFigure::kForeignTrusts]);
     if (restricted && !data.get_ForeignPropResidFinCostsNonResTrustCfwdOverride()) {
       data.set_ForeignPropResidFinCostsNonResTrustCfwd(costs.NonResidentTrustCarriedForward());
     }
@@ -73,8 +72,8 @@ void write_back_trusts(const TaxData& figures, const PMCO_INT_REF& client, int t
   TrustResidentialFinanceCostsDA access(client, tax_year);
   access.Read();
   TrustResidentialFinanceCostsData data = access.get_Data();
-  data.set_TrustResidFinCostsArising(figures.ResidentialFinanceCostFigures[12]);
-  if (figures.ResidentialFinanceCostFigures[kAllAllowable] > 0 && !data.get_TrustResidFinCostsCfwdOverride()) {
+  data.set_TrustResidFinCostsArising(figures.ResidentialFinanceCostFigures[FinanceCostFigure::kTrusts]);
+  if (figures.ResidentialFinanceCostFigures[FinanceCostFigure::kAllAllowed] > 0 && !data.get_TrustResidFinCostsCfwdOverride()) {
     data.set_TrustResidFinCostsCfwd(costs.TrustsCarriedForward());
   }
   keep(access, data,
@@ -86,7 +85,7 @@ void write_back_partnerships(const TaxData& figures, const PMCO_INT_REF& client,
   constexpr std::int32_t kPropertyCosts = 33594, kForeignCosts = 33592;
   const Record& totals = figures.PartnershipTotals;
   if (totals.amount(kPropertyCosts) <= 0 && totals.amount(kForeignCosts) <= 0) return;
-  const mm_buffer all_allowable = figures.ResidentialFinanceCostFigures[kAllAllowable];
+  const mm_buffer all_allowable = figures.ResidentialFinanceCostFigures[FinanceCostFigure::kAllAllowed];
   InvolvementsDA involvements(client);
   involvements.Read(InvolvementsDA::kTrades, tax_year_start(tax_year), tax_year_end(tax_year));
   for (const TradeData& trade : involvements.get_Trades()) {
@@ -107,16 +106,13 @@ void write_back_partnerships(const TaxData& figures, const PMCO_INT_REF& client,
   }
 }
 
-using AmountsByKind = std::array<double, 5>;  // non-savings, savings, dividends, lump sums, policy gains
-
-// The box computation stores them one after the other; an online calculation names them, or says nothing of them.
-std::optional<AmountsByKind> allocated_amounts(const TaxData& figures, std::size_t first, const char* object,
-                                               const std::array<const char*, 5>& names) {
-  constexpr std::int32_t kFirstAllocationResult = 9800;
-  AmountsByKind amounts{};
+// The box computation stores them; an online calculation names them, or says nothing of them.
+std::optional<ByKindOfIncome<double>> allocated_amounts(const TaxData& figures, const ByKindOfIncome<Result>& results, const char* object,
+                                               const ByKindOfIncome<const char*>& names) {
+  ByKindOfIncome<double> amounts{};
   if (!figures.has_online_result()) {
-    if (!result_was_stored(figures, kFirstAllocationResult + static_cast<std::int32_t>(first))) return std::nullopt;
-    std::copy_n(&figures.AllowanceAllocation[first], amounts.size(), amounts.begin());
+    if (!result_was_stored(figures, results.front())) return std::nullopt;
+    std::ranges::transform(results, amounts.begin(), [&](Result id) { return figures.result(id); });
     return amounts;
   }
   const nlohmann::json online = figures.OnlineCalcOutput->value("extensions", nlohmann::json::object());
@@ -131,22 +127,20 @@ std::optional<AmountsByKind> allocated_amounts(const TaxData& figures, std::size
 }  // namespace
 
 void write_back_nominated_income(const TaxData& figures, const PMCO_INT_REF& client, std::int32_t tax_year) {
-  constexpr std::size_t kNominatedIncome = 26;
-  constexpr std::int32_t kNominatedIncomeResult = 9099;
   ResidenceDA access(client, tax_year);
-  if (!result_was_stored(figures, kNominatedIncomeResult) || !access.Read()) return;
+  if (!result_was_stored(figures, Result::kNominatedIncome) || !access.Read()) return;
   ResidenceData residence = access.get_Data();
-  residence.set_Remit_nominatedIncome(figures.CappedReliefFigures[kNominatedIncome]);
+  residence.set_Remit_nominatedIncome(figures.result(Result::kNominatedIncome));
   access.Update(residence);
 }
 
 void write_back_finance_costs(const TaxData& figures, const PMCO_INT_REF& client, std::int32_t tax_year) {
   const ResidentialFinanceCostsCalc costs(client, tax_year, figures.ResidentialFinanceCostFigures);
-  constexpr std::pair<std::int32_t, decltype(&write_back_uk_property)> kSources[] = {
-      {9700, write_back_uk_property},
-      {9704, write_back_foreign_property},
-      {9717, write_back_partnerships},
-      {9710, write_back_trusts}};
+  constexpr std::pair<Result, decltype(&write_back_uk_property)> kSources[] = {
+      {Result::kUkFinanceCosts, write_back_uk_property},
+      {Result::kForeignFinanceCosts, write_back_foreign_property},
+      {Result::kFinanceCostsAllowed, write_back_partnerships},
+      {Result::kFinanceCostsOfTrusts, write_back_trusts}};
   for (const auto& [result, write_back] : kSources) {
     if (result_was_stored(figures, result)) write_back(figures, client, tax_year, costs);
   }
@@ -157,8 +151,7 @@ void write_back_allowance_allocation(const TaxData& figures, const PMCO_INT_REF&
   if (!access.Read()) return;
   AllocationOfAllowancesData data = access.get_Data();
   if (const auto income = allocated_amounts(
-          figures, 0, "totalIncome",
-          {"aaTotalNonSaving", "aaTotalSaving", "aaTotalDividends", "aaTotalLumpSums", "aaTotalCegs"})) {
+          figures, kIncomeByKind, "totalIncome", kOnlineIncomeByKind)) {
     data.set_TotalIncomeNonSavings((*income)[0]);
     data.set_TotalIncomeSavings((*income)[1]);
     data.set_TotalIncomeDividends((*income)[2]);
@@ -166,8 +159,7 @@ void write_back_allowance_allocation(const TaxData& figures, const PMCO_INT_REF&
     data.set_TotalIncomeCEGs((*income)[4]);
   }
   if (const auto allowances = allocated_amounts(
-          figures, 5, "allowances",
-          {"aaAllowNonSaving", "aaAllowSaving", "aaAllowDividends", "aaAllowLumpSums", "aaAllowCegs"})) {
+          figures, kAllowancesByKind, "allowances", kOnlineAllowancesByKind)) {
     data.set_AllowancesNonSavings((*allowances)[0]);
     data.set_AllowancesSavings((*allowances)[1]);
     data.set_AllowancesDividends((*allowances)[2]);

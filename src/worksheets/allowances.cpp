@@ -5,7 +5,6 @@
 #include "platform/dates/date_difference.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/additional_allowances.h"
 #include "worksheets/amounts.h"
 #include "worksheets/married_couples_allowance.h"
@@ -38,7 +37,7 @@ void GetPersonalAllowanceAndAgeAddition(Worksheet& sheet) {
   AllowancesResult& allowances = sheet.allowances;
   allowances.personal_allowance = sheet.allowance(kPersonalAllowance);
   allowances.age_addition = age_addition(sheet);
-  tax_data().AllowanceFigures[kAgeAddition] = allowances.age_addition.amount;
+  tax_data().AllowanceFigures[AllowanceFigure::kAgeAddition] = allowances.age_addition.amount;
 }
 
 mm_buffer GetBlindPersonsAllowance(const Worksheet& sheet) {
@@ -82,7 +81,7 @@ void give_couples_allowances(Worksheet& sheet, const CouplesAllowances& couple) 
   allowances.married_couples_allowance_transfer = larger(couple.transferred, mm_buffer() - couple.allowance);
   mm_buffer transferred = couple.transferred;
   RoundUpPounds(transferred);
-  tax_data().NicFigures[kCouplesAllowanceTransferred] = transferred.amount;
+  tax_data().NicFigures[NicFigure::kCouplesAllowanceTransferred] = transferred.amount;
 
   if (is_above(0, couple.blind_transferred)) {
     mm_buffer given = mm_buffer() - couple.blind_transferred;
@@ -127,8 +126,8 @@ void ComputeWorksheetAllowances(Worksheet& sheet) {
   if (is_entitled()) ComputeAllowances(sheet, net_income + sheet.income.death_benefit_contributions);
 
   AllowancesResult& allowances = sheet.allowances;
-  tax_data().AllowanceFigures[kBlindPersons] = allowances.blind_persons_allowance.amount;
-  tax_data().AllowanceFigures[kBlindPersonsReceived] = allowances.blind_persons_allowance_received.amount;
+  tax_data().AllowanceFigures[AllowanceFigure::kBlindPersons] = allowances.blind_persons_allowance.amount;
+  tax_data().AllowanceFigures[AllowanceFigure::kBlindPersonsReceived] = allowances.blind_persons_allowance_received.amount;
   allowances.total = allowances.personal_allowance + allowances.age_addition + allowances.blind_persons_allowance +
                      allowances.wifes_transitional_allowance + allowances.blind_persons_allowance_received;
   allowances.restricted_allowances = allowances.married_couples_allowance +

@@ -1,7 +1,6 @@
 #include "records/layouts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
 #include "worksheets/source_totals.h"

@@ -3,7 +3,6 @@
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/gains_bands.h"
 #include "worksheets/steps.h"
@@ -31,30 +30,30 @@ void write_bands_until_2007(const GainsTaxResult& gains, const RatesData& rates)
 
 // Gains that the box computation found in a band, with the rate of each kind.
 struct BandPart {
-  int result_store;
+  Result gains;
   TaxPercentEntry rate;
 };
 struct GainsBand {
   const char* name;
   int first_form_year, last_form_year;
-  std::array<BandPart, 3> parts;  // unused ones have store 0
+  std::vector<BandPart> parts;
 };
 constexpr int kAlways = 9999;
-constexpr GainsBand kGainsBands[] = {
-    {"start rate (capital gains)", 2008, 2010, {{{9049, kStartingRate}}}},
-    {"start rate (capital gains)", 2011, kAlways, {{{9049, kGainsBusinessDisposalRate}}}},
-    {"basic rate (capital gains)", 2008, kAlways, {{{9050, kGainsBasicBandRate}}}},
+const GainsBand kGainsBands[] = {
+    {"start rate (capital gains)", 2008, 2010, {{Result::kGainsOnBusinessDisposals, kStartingRate}}},
+    {"start rate (capital gains)", 2011, kAlways, {{Result::kGainsOnBusinessDisposals, kGainsBusinessDisposalRate}}},
+    {"basic rate (capital gains)", 2008, kAlways, {{Result::kOtherGainsInTheBand, kGainsBasicBandRate}}},
     {"basic cgt res prop and carried int rate",
      2017,
      kAlways,
-     {{{9128, kGainsHomesBasicBandRate}, {9267, kGainsHomesBasicBandRate}, {9259, kCarriedInterestBasicBandRate}}}},
-    {"higher rate (capital gains)", 2008, 2009, {{{9051, kHigherRate}}}},
-    {"higher rate (capital gains)", 2010, kAlways, {{{9051, kGainsHigherRate}}}},
+     {{Result::kGainsOnHomesInTheBand, kGainsHomesBasicBandRate}, {Result::kLaterGainsInTheBand, kGainsHomesBasicBandRate}, {Result::kCarriedInterestInTheBand, kCarriedInterestBasicBandRate}}},
+    {"higher rate (capital gains)", 2008, 2009, {{Result::kOtherGainsAboveTheBand, kHigherRate}}},
+    {"higher rate (capital gains)", 2010, kAlways, {{Result::kOtherGainsAboveTheBand, kGainsHigherRate}}},
     {"higher cgt residential property rate",
      2017,
      kAlways,
-     {{{9129, kGainsHomesHigherRate}, {9268, kGainsHomesHigherRate}}}},
-    {"higher cgt carried interest rate", 2025, kAlways, {{{9260, kCarriedInterestHigherRate}}}},
+     {{Result::kGainsOnHomesAboveTheBand, kGainsHomesHigherRate}, {Result::kLaterGainsAboveTheBand, kGainsHomesHigherRate}}},
+    {"higher cgt carried interest rate", 2025, kAlways, {{Result::kCarriedInterestAboveTheBand, kCarriedInterestHigherRate}}},
 };
 
 void write_bands_from_2008(int form_year, const RatesData& rates) {
@@ -65,8 +64,7 @@ void write_bands_from_2008(int form_year, const RatesData& rates) {
     mm_buffer gains, tax;
     bool any = false;
     for (const BandPart& part : band.parts) {
-      if (part.result_store == 0) continue;
-      const mm_buffer in_band = result_figure(part.result_store);
+      const mm_buffer in_band = result_figure(part.gains);
       any = any || ttdoubcmp(in_band, 0) != 0;
       gains += in_band;
       tax += tax_in_band(in_band, percents[part.rate]);

@@ -3,7 +3,6 @@
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
 #include "worksheets/source_totals.h"
@@ -25,7 +24,7 @@ void add_to_kinds(IncomeResult& income, const SourceTotals& source) {
 void collect_employments(Worksheet& sheet) {
   SourceTotals employments = ReadEmploymentSource(sheet);
   AddMinistersSource(sheet, employments);
-  tax_data().MinistersLloydsFigures[kEmploymentIncome] = employments.non_savings.amount;
+  tax_data().MinistersLloydsFigures[MinistersLloydsFigure::kEmploymentIncome] = employments.non_savings.amount;
   employments.non_savings = not_below_zero(employments.non_savings);
   add_to_kinds(sheet.income, employments);
 
@@ -44,7 +43,7 @@ void collect_trades(Worksheet& sheet) {
   const SourceTotals trades = ReadSelfEmploymentSource();
   add_to_kinds(income, trades);
   income.self_employment = income.self_employment_total = trades.non_savings;
-  income.self_employment_losses = sheet.tax_year < 2009 ? trades.losses : data_figure(kSelfEmploymentLossOffset);
+  income.self_employment_losses = sheet.tax_year < 2009 ? trades.losses : data_figure(Datum::kTradingLossesAgainstIncome);
 
   const SourceTotals lloyds = ReadLloydsSource(sheet);
   add_to_kinds(income, lloyds);
@@ -64,7 +63,7 @@ void collect_partnerships(Worksheet& sheet) {
   income.partnership_total = partnerships.all();
   income.partnership_losses = sheet.tax_year < 2009
                                   ? partnerships.losses
-                                  : data_figure(kPartnershipLossOffset) + data_figure(kPartnershipFurtherLossOffset);
+                                  : data_figure(Datum::kPartnershipTradingLossesAgainstIncome) + data_figure(Datum::kPartnershipPropertyLossesAgainstIncome);
   sheet.tax_paid.partnership = partnerships.tax_deducted;
   sheet.further.partnership_dividend_tax = partnerships.notional_dividend_tax;
   sheet.further.partnership_other_tax = partnerships.other_tax;
@@ -117,7 +116,7 @@ void collect_trust_income(Worksheet& sheet) {
   income.trust_lower_rate_paid = trusts.lower_rate_paid;
   income.trust_total = trusts.all() + settlement_income(sheet.tax_year);
   if (tax_data().ComputationFileFound) {
-    income.trust_total += data_figure(kForeignEstateIncome) - data_figure(kForeignEstateTax);
+    income.trust_total += data_figure(Datum::kForeignEstates) - data_figure(Datum::kUkTaxOnForeignEstates);
   }
   sheet.tax_paid.trust = trusts.tax_deducted;
 }
@@ -158,7 +157,7 @@ void collect_policy_gains(Worksheet& sheet) {
 
 void collect_other_income(Worksheet& sheet) {
   SourceTotals other = ReadReliefsSource(sheet);
-  other.non_savings = excess(other.non_savings, data_figure(kOtherIncomeDeductions));
+  other.non_savings = excess(other.non_savings, data_figure(Datum::kExpensesOfOtherIncome));
   add_to_kinds(sheet.income, other);
   sheet.income.other_income = sheet.income.other_income_total = other.non_savings;
   sheet.tax_paid.other_income = other.tax_deducted;
@@ -168,7 +167,7 @@ void ReadResidenceSource(Worksheet& sheet) {
   Record residence(fac_layout_7600_412());
   if (!ReadResidenceRecord(residence)) return;
   sheet.tax_paid.residence = residence.money(7702);
-  tax_data().NicFigures[kTaxOfNonResidentRelief] = sheet.tax_paid.residence.amount;
+  tax_data().NicFigures[NicFigure::kTaxRelievedByTreaty] = sheet.tax_paid.residence.amount;
 }
 
 void add_up_income(Worksheet& sheet) {
@@ -177,7 +176,7 @@ void add_up_income(Worksheet& sheet) {
                         income.dividend_income + income.basic_rate_paid_income + income.lower_rate_paid_income +
                         income.taxed_policy_gains_income + settlement_income(sheet.tax_year);
   if (tax_data().ComputationFileFound) {
-    income.total_income += data_figure(kForeignEstateIncome) + data_figure(kOtherIncomeOfKind23);
+    income.total_income += data_figure(Datum::kForeignEstates) + data_figure(Datum::kOtherIncomeCountedApart);
   }
 }
 

@@ -8,7 +8,6 @@
 #include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/marriage_allowance_status.h"
 
@@ -109,17 +108,17 @@ void share_allowance(const McaMarriage& couple, const std::optional<MCATransferD
   mm_buffer share;
   if (allocation == MCATransferData::kAll) {
     share = couple.ordinary_part();
-    figures.AllowanceFigures[kAllocatedToPartner] = minimum;
-    figures.NicFigures[kAllIsAllocated] = 1;
+    figures.AllowanceFigures[AllowanceFigure::kAllocatedToPartner] = minimum;
+    figures.NicFigures[NicFigure::kAllIsAllocated] = 1;
   } else if (allocation == MCATransferData::kHalf) {
     share = couple.ordinary_part().amount / 2;
-    figures.AllowanceFigures[kAllocatedToPartner] = minimum / 2;
-    figures.NicFigures[kHalfIsAllocated] = 1;
+    figures.AllowanceFigures[AllowanceFigure::kAllocatedToPartner] = minimum / 2;
+    figures.NicFigures[NicFigure::kHalfIsAllocated] = 1;
   }
   RoundUpPounds(share);
   if (is_receiving_partner(couple, transfer)) {
     result.allowance = share;
-    figures.AllowanceFigures[kCouplesAllowance] = 0;
+    figures.AllowanceFigures[AllowanceFigure::kCouplesAllowance] = 0;
   } else {
     result.allowance = couple.allowance - share;
     result.largest_reduction = couple.age_part;
@@ -181,9 +180,9 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
   const std::optional<MCATransferData> transfer = access.Read() ? std::optional(access.get_Data()) : std::nullopt;
   if (couple.band != kNoAllowance) {
     TaxData& figures = tax_data();
-    figures.AllowanceFigures[kCouplesAllowance] = couple.full_year.amount;
-    figures.AllowanceFigures[kMonthsLost] = couple.months_lost;
-    figures.ReliefFigures[kLosesMonths] = couple.months_lost > 0 ? 1 : 0;
+    figures.AllowanceFigures[AllowanceFigure::kCouplesAllowance] = couple.full_year.amount;
+    figures.AllowanceFigures[AllowanceFigure::kMonthsLost] = couple.months_lost;
+    figures.ReliefFigures[ReliefFigure::kLosesMonths] = couple.months_lost > 0 ? 1 : 0;
     share_allowance(couple, transfer, rates.GetAllowances()[kMarriedCouplesMinimum], result);
   }
   if (transfer) transfer_surplus(*transfer, couple.band != kNoAllowance, result);

@@ -4,7 +4,6 @@
 #include "engine/output/form_year.h"
 #include "platform/text/text.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/earlier_years.h"
 #include "worksheets/payments_on_account.h"
@@ -28,10 +27,10 @@ void take_over_earlier_years(Worksheet& sheet, const Record& details) {
   if (GetFacsformYear() < 2002) note_earlier_years(earlier);
 
   auto& figures = tax_data().IncomeTaxResults;
-  figures[kAlreadyRefunded] = payments.already_refunded.amount;
-  figures[kEarlierYearsUnderpaid] = payments.earlier_years_underpaid.amount;
-  figures[kEarlierYearsOverpaid] = payments.earlier_years_overpaid.amount;
-  figures[kReclaimedNow] = payments.reclaimed_now.amount;
+  figures[IncomeTaxFigure::kAlreadyRefunded] = payments.already_refunded.amount;
+  figures[IncomeTaxFigure::kEarlierYearsUnderpaid] = payments.earlier_years_underpaid.amount;
+  figures[IncomeTaxFigure::kEarlierYearsOverpaid] = payments.earlier_years_overpaid.amount;
+  figures[IncomeTaxFigure::kReclaimedNow] = payments.reclaimed_now.amount;
 }
 
 }  // namespace
@@ -46,7 +45,7 @@ void work_out_balancing_payment(Worksheet& sheet) {
   payments.paid_on_account = made.first + made.second;
   payments.balance = excess(payments.payable, payments.paid_on_account);
   if (details.yes(7851)) {
-    tax_data().IncomeTaxResults[kMayUseTaxCode] = 1;
+    tax_data().IncomeTaxResults[IncomeTaxFigure::kMayUseTaxCode] = 1;
     if (is_above(kMostThroughTaxCode, payments.balance)) payments.collected_through_tax_code = payments.balance;
   }
   payments.credits = payments.earlier_years_overpaid + payments.reclaimed_now + payments.paid_on_account +
@@ -73,7 +72,7 @@ void work_out_next_year_payments(Worksheet& sheet) {
   const PaymentsOnAccount outstanding = GetPaymentsOnAccountOutstanding(current_client().client_id, sheet.tax_year);
   next_year.first_outstanding = outstanding.first;
   next_year.second_outstanding = outstanding.second;
-  tax_data().IncomeTaxResults[kPaymentsOnAccount] = outstanding.first.amount + outstanding.second.amount;
+  tax_data().IncomeTaxResults[IncomeTaxFigure::kPaymentsOnAccount] = outstanding.first.amount + outstanding.second.amount;
 
   const ReducedPayment reduced = ApplyPaymentsOnAccountClaim(next_year.payment_on_account);
   next_year.reduction_claimed = reduced.is_claimed;

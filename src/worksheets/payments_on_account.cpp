@@ -9,7 +9,6 @@
 #include "records/tax_account.h"
 #include "taxdata/ceased_sources.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
 
@@ -130,8 +129,8 @@ ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment) {
   const bool reduces = is_above(computed_payment, first) || is_above(computed_payment, claim->reduced.second);
   if (!reduces && !figures.ComputationFileFound) return {};
 
-  figures.IncomeTaxResults[kReducedPaymentOnAccount] = first.amount;
-  figures.IncomeTaxResults[kReductionIsClaimed] = 1;
+  figures.IncomeTaxResults[IncomeTaxFigure::kReducedPaymentOnAccount] = first.amount;
+  figures.IncomeTaxResults[IncomeTaxFigure::kReductionIsClaimed] = 1;
   figures.ClaimReason =
       "Reason for claim" + std::string(current_client().tax_year < 2008 ? ":\n" : " -\n") + claim->reason + "\n";
   WriteBoxNote(figures.ClaimReason, kMainReturnNotes, 0, 0, 14, ReturnPage::TaxCalculationQuestion18);

@@ -1,6 +1,5 @@
 #include "records/layouts.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
 #include "worksheets/steps.h"

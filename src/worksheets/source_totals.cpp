@@ -3,7 +3,6 @@
 #include "engine/output/form_year.h"
 #include "records/layouts.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
 
@@ -42,7 +41,7 @@ mm_buffer foreign_dividends(const Worksheet& sheet, const Record& foreign) {
   const mm_buffer all =
       figures.ForeignTotals.GetTotalDividends() + figures.ForeignTotals.GetOverseasDividendRemittedTaxable();
   if (sheet.tax_year < 2011 || sheet.tax_year > 2016) return all;
-  const mm_buffer without_credit = foreign.money(35016) + figures.ForeignLloydsFigures[kDividendsWithoutCredit];
+  const mm_buffer without_credit = foreign.money(35016) + figures.ForeignLloydsFigures[ForeignLloydsFigure::kDividendsWithoutCredit];
   mm_buffer with_credit = all - without_credit;
   with_credit.amount = with_credit.amount * 100 / (100 - sheet.percent(kDividendOrdinaryRate));
   return with_credit + without_credit;

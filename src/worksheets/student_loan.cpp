@@ -5,7 +5,6 @@
 #include "store/loans.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
 #include "worksheets/source_totals.h"
@@ -24,20 +23,20 @@ void set_flag(double& flag, bool on) {
 
 mm_buffer deducted_from_earnings() {
   const Record deductions = read_year_record(106);
-  tax_data().NicFigures[kDeductedFromEarnings] = deductions.amount(9512);
-  tax_data().NicFigures[kFurtherDeductedFromEarnings] = deductions.amount(9520);
+  tax_data().NicFigures[NicFigure::kMinistersDeductions] = deductions.amount(9512);
+  tax_data().NicFigures[NicFigure::kMinistersFurtherDeductions] = deductions.amount(9520);
   return deductions.money(9512);
 }
 
 void find_loans(int tax_year) {
   TaxData& figures = tax_data();
   const Record deducted = read_year_record(110);
-  figures.NicFigures[kStudentLoanDeducted] = deducted.amount(9659);
-  figures.NicFigures[kPostgraduateLoanDeducted] = deducted.amount(9660);
+  figures.NicFigures[NicFigure::kStudentLoanDeducted] = deducted.amount(9659);
+  figures.NicFigures[NicFigure::kPostgraduateLoanDeducted] = deducted.amount(9660);
   if (tax_year < 2020) return;
   PersonalTax::Data::MiscPostgraduateLoanDA loan(current_client().int_ref(), tax_year);
   const bool has_loan = loan.Read() && loan.get_Data().get_Applied();
-  set_flag(figures.NicFigures[kHasPostgraduateLoan], has_loan || data_figure(kAllPostgraduateLoanDeducted) > 0);
+  set_flag(figures.NicFigures[NicFigure::kHasPostgraduateLoan], has_loan || data_figure(Datum::kPostgraduateLoanTakenByEmployers) > 0);
   deducted_from_earnings();
 }
 
@@ -46,9 +45,9 @@ bool find_loan_plan(const Worksheet& sheet) {
   const auto loan = find_year_record(40012);
   if (!loan) return false;
   TaxData& figures = tax_data();
-  const bool was_deducted = figures.EmploymentRecordCopy.amount(31160) + figures.NicFigures[kStudentLoanDeducted] > 0;
+  const bool was_deducted = figures.EmploymentRecordCopy.amount(31160) + figures.NicFigures[NicFigure::kStudentLoanDeducted] > 0;
   const bool says_no = loan->text(9250).starts_with('N');
-  set_flag(figures.NicFigures[kHasStudentLoan], !says_no || (sheet.tax_year >= 2020 && was_deducted));
+  set_flag(figures.NicFigures[NicFigure::kHasStudentLoan], !says_no || (sheet.tax_year >= 2020 && was_deducted));
 
   static constexpr struct {
     std::int32_t answer;
@@ -56,17 +55,17 @@ bool find_loan_plan(const Worksheet& sheet) {
   } kPlans[] = {
       {9254, kStudentLoanPlan1Threshold}, {9255, kStudentLoanPlan2Threshold}, {9256, kStudentLoanPlan4Threshold}};
   figures.RateSelector = 0;
-  figures.LoanAndSlicingFigures[kLoanThreshold] = 0;
+  figures.LoanAndSlicingFigures[LoanFigure::kThreshold] = 0;
   for (int plan = 1; plan <= 3 && figures.RateSelector == 0; ++plan) {
     if (!loan->yes(kPlans[plan - 1].answer)) continue;
     figures.RateSelector = plan;
-    figures.LoanAndSlicingFigures[kLoanThreshold] = sheet.percent(kPlans[plan - 1].threshold);
+    figures.LoanAndSlicingFigures[LoanFigure::kThreshold] = sheet.percent(kPlans[plan - 1].threshold);
   }
   return true;
 }
 
 double yearly_threshold(const Worksheet& sheet) {
-  const double of_plan = tax_data().LoanAndSlicingFigures[kLoanThreshold];
+  const double of_plan = tax_data().LoanAndSlicingFigures[LoanFigure::kThreshold];
   return of_plan > 0 ? of_plan : sheet.percent(kStudentLoanPlan1Threshold);
 }
 
@@ -91,12 +90,12 @@ Earnings employment_earnings(int tax_year) {
 mm_buffer ministers_earnings() {
   const Record ministers = read_run_record(fac_layout_31501_220(), 14);
   const mm_buffer more = read_year_record(107).money(9556);
-  tax_data().NicFigures[kOtherEarnings] = more.amount;
+  tax_data().NicFigures[NicFigure::kMinistersOtherEarnings] = more.amount;
   return ministers.money(31515) - ministers.money(31506) + more - deducted_from_earnings();
 }
 
 mm_buffer repaid_through_pay() {
-  mm_buffer repaid = tax_data().NicFigures[kStudentLoanDeducted];
+  mm_buffer repaid = tax_data().NicFigures[NicFigure::kStudentLoanDeducted];
   for (const Record& item : read_year_records(10000)) {
     if (item.integer(2654) == kRepaymentThroughPay) repaid += item.money(2655);
   }
@@ -151,7 +150,7 @@ mm_buffer student_loan_repayment(const Worksheet& sheet) {
   if (!find_loan_plan(sheet)) return {};
 
   const Earnings employments = employment_earnings(sheet.tax_year);
-  tax_data().NicFigures[kEarningsLeftOut] = employments.left_out.amount;
+  tax_data().NicFigures[NicFigure::kEarningsLeftOut] = employments.left_out.amount;
   LoanIncome income;
   income.earned = employments.counted + ministers_earnings();
   add_trades(income);

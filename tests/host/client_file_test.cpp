@@ -16,7 +16,7 @@
 #include "store/benefit_charges.h"
 #include "store/involvements.h"
 #include "store/return_dates.h"
-#include "taxdata/numbered_figures.h"
+#include "tests/support/numbered_figures.h"
 #include "tests/support/practice.h"
 #include "tests/support/printed_reports.h"
 #include "tests/support/process.h"

@@ -23,7 +23,7 @@ TEST(BlackBox, ComputesTheSelectedClientAsOftenAsAsked) {
   host.put(25, 1, 1, {{1000, 20'000.0}});
   PersonalTaxCalcBlackBox* box = PersonalTaxCalcBlackBoxFactory(&host.control);
   EXPECT_EQ(PersonalTaxCalcRunComputation(box, false), 0);
-  EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 286);
+  EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
   EXPECT_EQ(current_client().run_kind, kReportWindow);
   PersonalTaxCalcRunComputation(box, false);
   EXPECT_EQ(runs(host), 1u);

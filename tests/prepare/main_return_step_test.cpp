@@ -40,7 +40,7 @@ Traces traces() {
     return true;
   });
   const TaxData& data = tax_data();
-  found.figures.assign(data.SundryFigures.begin(), data.SundryFigures.end());
+  found.figures.assign(data.SundryFigures.by_number().begin(), data.SundryFigures.by_number().end());
   const UnrecordedAmounts& unrecorded = data.Unrecorded;
   for (const mm_buffer& amount :
        {unrecorded.StatePensionLumpSum, unrecorded.StatePensionTax, unrecorded.BenefitKind9Amount,

@@ -33,7 +33,7 @@ TEST(OtherIncome, ReceiptsOfAnEndedTradeMayBelongToAnEarlierYear) {
   EXPECT_EQ(tax_data().OtherIncomeItems, (std::vector<std::pair<std::int32_t, double>>{{2009, 200}, {2008, 50}}));
   EXPECT_EQ(tax_data().OtherIncomeValue1, 2009);
   EXPECT_EQ(tax_data().OtherIncomeValue2, 2);
-  EXPECT_EQ(tax_data().SundryFigures[11], 250);
+  EXPECT_EQ(tax_data().SundryFigures.by_number()[11], 250);
   EXPECT_EQ(tax_data().OtherIncomeTexts1, std::vector<std::string>{"Old trade"});
 }
 
@@ -62,7 +62,7 @@ TEST(OtherIncome, LossOfTheYearIsNoIncome) {
   year.run(PrepareMainReturnData);
   expect_fields(main_return_areas().main_return, {{30403, 100}});
   expect_fields(main_return_areas().other_income_kind_1, {{43500, -150.40}});
-  EXPECT_EQ(tax_data().ForeignLloydsFigures[4], 151);
+  EXPECT_EQ(tax_data().ForeignLloydsFigures.by_number()[4], 151);
 }
 
 TEST(OtherIncome, SavingsKindsAreLeftToSavings) {

@@ -153,8 +153,8 @@ TEST(TaxComputation, ShowsTheScottishRateOf2017ByItself) {
 
 TEST(TaxComputation, ANonResidentOwesTheLowerOfTaxAndLimit) {
   PrintedYear year(2024);
-  tax_data().NicFigures[kLimitPass] = 1;
-  tax_data().NicFigures[kLimitOnLiability] = 4000;
+  tax_data().NicFigures[NicFigure::kLimitPass] = 1;
+  tax_data().NicFigures[NicFigure::kLimitOnLiability] = 4000;
   year.store({{9001, 5000}, {9023, 3000}, {9024, 600}, {9028, 4000}, {9210, 5000}, {9253, 3400}});
   EXPECT_EQ(year.print("Income Tax Due", "\nPayments due"),
             R"(Income Tax Due                                                           0.00

@@ -37,7 +37,7 @@ TEST(Rates, GiveTheNumberedEntriesOfAYear) {
                                             {2024, expected.in_2024}, {2025, expected.in_2025}};
     for (const auto& [year, value] : years) {
       EXPECT_DOUBLE_EQ(GetRates(year).GetTaxPercents()[expected.entry], value)
-          << "entry " << expected.entry << " of " << year;
+          << "entry " << static_cast<int>(expected.entry) << " of " << year;
     }
   }
   EXPECT_EQ(GetRates(2017).GetTaxPercents()[kScottishRate], 10);
@@ -66,8 +66,8 @@ TEST(Rates, HaveEveryEntryInSomeYear) {
   for (int year = GetMinTaxYear(); year <= GetMaxTaxYear(); ++year) {
     const RatesData rates = GetRates(year);
     const auto note = [](const auto& entries, std::set<std::size_t>& found) {
-      for (std::size_t entry = 0; entry < entries.size(); ++entry) {
-        if (entries[entry] != 0) found.insert(entry);
+      for (std::size_t entry = 0; entry < entries.by_number().size(); ++entry) {
+        if (entries.by_number()[entry] != 0) found.insert(entry);
       }
     };
     note(rates.GetTaxPercents(), percents);

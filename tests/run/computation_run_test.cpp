@@ -15,7 +15,7 @@
 #include "records/session_files.h"
 #include "run/run_key.h"
 #include "session/make_helper.h"
-#include "taxdata/numbered_figures.h"
+#include "tests/support/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/clients.h"
 #include "tests/support/test_host.h"
@@ -42,7 +42,7 @@ TEST(ComputationRun, WorksOutTheTax) {
   host.in_session([&] {
     EXPECT_EQ(host.compute(), 1);
     // 12,570 are covered by the allowance, 5,000 by the starting rate and 1,000 by the savings allowance.
-    EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 286);
+    EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
     EXPECT_EQ(ComputedBoxValues().at("interest"), 20'000);
   });
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
@@ -67,7 +67,7 @@ TEST(ComputationRun, AnEmployeeWhosePayWasTaxedOwesNothing) {
   host.in_session([&] {
     EXPECT_EQ(host.compute("CARTER01"), 1);
     EXPECT_EQ(result_figure(9001), 3486);
-    EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 0);
+    EXPECT_EQ(tax_data().result(Result::kTotalLiability), 0);
   });
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
 }
@@ -137,7 +137,7 @@ TEST(ComputationRun, ComputesAgainAfterAChangeInItsMiddle) {
 
 // The warnings of a failed run stay, to say why.
 void expect_no_figures() {
-  EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 0);
+  EXPECT_EQ(tax_data().result(Result::kTotalLiability), 0);
   EXPECT_EQ(tax_data().SavingsAreaCopy.amount(30101), 0);
   EXPECT_TRUE(ComputedBoxValues().empty());
   Record main_return(fac_layout_30010_47());
@@ -171,7 +171,7 @@ TEST(ComputationRun, ThatFailsLeavesNoFigures) {
       host.use_computation_file(kIncomeTaxRules);
       host.while_waiting = nullptr;
       EXPECT_EQ(host.compute(), 1);
-      EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 286);
+      EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
     });
   }
 }
@@ -204,7 +204,7 @@ TEST(ComputationRun, NoOtherStartsInsideIt) {
     };
     EXPECT_EQ(host.compute(), 1);
     EXPECT_EQ(current_client().client_id, TestHost::kClient);
-    EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 286);
+    EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
   });
 }
 
@@ -229,7 +229,7 @@ TEST(ComputationRun, CreditsForeignTaxSourceBySource) {
   host.in_session([&] {
     EXPECT_EQ(host.compute(), 1);
     EXPECT_EQ(tax_data().TrackerBalance, 270 + 40 + 50);
-    EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 1000 - 360);
+    EXPECT_EQ(tax_data().result(Result::kTotalLiability), 1000 - 360);
     std::vector<double> credits;
     walk_return_records(fac_layout_45802_70(), TestHost::kClient, 26, [&](const Key&, Record& source) {
       credits.push_back(source.amount(45806));
@@ -251,7 +251,7 @@ TEST(ComputationRun, ReliefEnteredByHandCounts) {
     host.in_session([&] {
       host.compute();
       EXPECT_EQ(tax_data().TrackerBalance, 124);
-      EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 1000 - 124);
+      EXPECT_EQ(tax_data().result(Result::kTotalLiability), 1000 - 124);
     });
   }
 }
@@ -276,8 +276,8 @@ TEST(ComputationRun, TheRulesCanAskForASecondPass) {
     put_interest(host, test.interest);
     host.in_session([&] {
       host.compute();
-      EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], test.pass);
-      EXPECT_EQ(tax_data().IncomeTaxResults[63], test.interest) << "nothing is added twice";
+      EXPECT_EQ(tax_data().result(Result::kTotalLiability), test.pass);
+      EXPECT_EQ(tax_data().IncomeTaxResults.by_number()[63], test.interest) << "nothing is added twice";
       EXPECT_FALSE(tax_data().RerunFlag);
     });
   }
@@ -294,8 +294,8 @@ TEST(ComputationRun, ANonResidentsLiabilityIsLimited) {
     host.put(40000, 0, 0, {{7600, "N"}, {7604, test.claims_allowance}});
     host.in_session([&] {
       host.compute();
-      EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], test.liability);
-      EXPECT_EQ(tax_data().NicFigures[kLimitOnLiability], test.limit);
+      EXPECT_EQ(tax_data().result(Result::kTotalLiability), test.liability);
+      EXPECT_EQ(tax_data().NicFigures[NicFigure::kLimitOnLiability], test.limit);
       EXPECT_TRUE(tax_data().MainReturnFlagsCopy.yes(30090)) << "the pages for non-residents";
     });
   }

@@ -6,7 +6,7 @@
 
 #include "host/client_file.h"
 #include "platform/text/text.h"
-#include "taxdata/numbered_figures.h"
+#include "tests/support/numbered_figures.h"
 #include "tests/support/test_host.h"
 
 namespace quay {

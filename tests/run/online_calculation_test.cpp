@@ -133,7 +133,7 @@ TEST(OnlineCalculation, ItsResultIsTaken) {
       R"({"rates": {"basic": 20}, "calcOutput": {"studentLoan": 12, "extensions": {"totalITCGClass4due": 3486.5}}})";
   host.in_session([&] {
     EXPECT_EQ(host.compute(), 1);
-    EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 3486.5);
+    EXPECT_EQ(tax_data().result(Result::kTotalLiability), 3486.5);
     EXPECT_EQ(tax_data().OnlineRates->at("basic"), 20);
     EXPECT_EQ(VOX_Get_OfflineCalc_Status(), 0);
     EXPECT_TRUE(ComputedBoxValues().empty());
@@ -154,7 +154,7 @@ TEST(OnlineCalculation, AnUnusableAnswerFallsBackToTheRules) {
     service.answer = answer;
     host.in_session([&] {
       EXPECT_EQ(host.compute(), 1);
-      EXPECT_EQ(tax_data().IncomeTaxResults[kTotalLiability], 286);
+      EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
       EXPECT_TRUE(tax_data().OnlineRates->is_null());
       EXPECT_EQ(VOX_Get_OfflineCalc_Status(), 1);
     });

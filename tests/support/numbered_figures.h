@@ -5,9 +5,14 @@
 #include <utility>
 #include <vector>
 
-#include "taxdata/figure_tables.h"
+#include "taxdata/numbered_figures.h"
 
 namespace quay {
+
+// Tests speak in numbers, and so prove the names.
+inline double data_figure(std::int32_t data_id) { return data_figure(Datum{data_id}); }
+inline double result_figure(std::int32_t store_id) { return result_figure(Result{store_id}); }
+inline bool result_was_stored(const TaxFigures& figures, std::int32_t store_id) { return result_was_stored(figures, Result{store_id}); }
 
 // Figures of a test's own in place of a client's: data ids with values, and a note of what was stored. Only the ids
 // that the test names exist. One at a time.

@@ -146,14 +146,14 @@ TEST_F(Collectors, ReadTheDataStoreOnceUntilReset) {
 
 TEST(FinanceCosts, CarryForwardWhatIsNotRelieved) {
   ResidentialFinanceCostsCalc::Figures figures{};
-  figures[0] = 500;
-  figures[1] = 200;
-  figures[3] = 600;
-  figures[8] = 250;
+  figures.by_number()[0] = 500;
+  figures.by_number()[1] = 200;
+  figures.by_number()[3] = 600;
+  figures.by_number()[8] = 250;
   EXPECT_EQ(ResidentialFinanceCostsCalc(kClient, 2024, figures).UKPropertyCarriedForward(), 100);
   EXPECT_EQ(ResidentialFinanceCostsCalc(kClient, 2024, figures).TransferOfAssetsCarriedForward(), 0);
-  figures[19] = 1000;
-  figures[20] = 600;
+  figures.by_number()[19] = 1000;
+  figures.by_number()[20] = 600;
   const ResidentialFinanceCostsCalc costs(kClient, 2024, figures);
   EXPECT_EQ(costs.UKPropertyCarriedForward(), 100 + 240);
   EXPECT_EQ(costs.TransferOfAssetsCarriedForward(), 100);

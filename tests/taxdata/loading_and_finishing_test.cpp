@@ -72,7 +72,7 @@ TEST_F(LoadingTest, TakesWhatTheDataStoreHoldsOfTheYear) {
   EXPECT_EQ(figures.TaxpayerStatus.get_TaxpayerStatus(), TaxpayerStatusRateOfIncomeTaxData::kScottish);
   EXPECT_EQ(figures.DisguisedRemuneration.EarlierYearIncome, 300);
   EXPECT_TRUE(figures.AllowancesOverride);
-  EXPECT_EQ(figures.AllowanceAllocation[12], 1000);
+  EXPECT_EQ(figures.AllowanceAllocation.by_number()[12], 1000);
   EXPECT_FALSE(figures.Ministers.has_value());
 
   figures.Reset();
@@ -85,7 +85,7 @@ TEST_F(LoadingTest, WorksOutClass2FromTheWeeksInTrade) {
   figures.Load(kClient, 2024);
   EXPECT_EQ(figures.Class2AmountDue, 0);
   EXPECT_TRUE(figures.Class2AmountDueFlag);
-  EXPECT_EQ(figures.NicFigures[kClass2FullYearRate], 179.4);
+  EXPECT_EQ(figures.NicFigures[NicFigure::kClass2FullYearRate], 179.4);
   EXPECT_TRUE(Class4NICDA(kClient).Read(2024) == nullptr) << "nothing is kept of an amount of 0";
 
   InvolvementData trade;
@@ -104,7 +104,7 @@ TEST_F(LoadingTest, WorksOutClass2FromTheWeeksInTrade) {
   figures.Load(kClient, 2024);
   EXPECT_EQ(figures.Class2AmountDue, 55) << "an entered amount stands";
   EXPECT_FALSE(figures.Class2AmountDueFlag);
-  EXPECT_EQ(figures.NicFigures[kClass2FullYearRate], 213.2);
+  EXPECT_EQ(figures.NicFigures[NicFigure::kClass2FullYearRate], 213.2);
 }
 
 TEST_F(LoadingTest, ChargesWinterPaymentsOnlyToThoseOldEnough) {
@@ -145,16 +145,16 @@ TEST_F(LoadingTest, AsksHmrcOnlyWhileDataEntryIsOpen) {
 using FinishingTest = ClientYear;
 
 TEST_F(FinishingTest, TakesTheFiguresOfAnOnlineResult) {
-  figures.NicFigures[kPostgraduateLoanRepayment] = 12;
+  figures.result(Result::kPostgraduateLoanRepayment) = 12;
   figures.OnlineCalcOutput = nlohmann::json::parse(
       R"({"extensions":{"totalITCGClass4due":1234.56},"niC2Amount":179.4,"studentLoan":300,"postGradLoan":null})");
-  figures.CappedReliefFigures2[31] = 1;
+  figures.CappedReliefFigures2.by_number()[31] = 1;
   ReportedErrors errors;
   figures.FinishComputation(kClient, 2024, true);
-  EXPECT_EQ(figures.IncomeTaxResults[kTotalLiability], 1234.56);
-  EXPECT_EQ(figures.NicFigures[kClass2Due], 179.4);
-  EXPECT_EQ(figures.NicFigures[kStudentLoanRepayment], 300);
-  EXPECT_EQ(figures.NicFigures[kPostgraduateLoanRepayment], 12);
+  EXPECT_EQ(figures.result(Result::kTotalLiability), 1234.56);
+  EXPECT_EQ(figures.result(Result::kClass2), 179.4);
+  EXPECT_EQ(figures.result(Result::kStudentLoanRepayment), 300);
+  EXPECT_EQ(figures.result(Result::kPostgraduateLoanRepayment), 12);
   EXPECT_EQ(errors.all().size(), 1u);
   EXPECT_TRUE(warnings().empty());
 }
@@ -176,7 +176,7 @@ TEST_F(FinishingTest, WarnsAboutAComputedClass2) {
     figures.Rates = GetRates(expected.tax_year);
     figures.Class2AmountDueFlag = true;
     figures.Class2AmountDue = expected.due;
-    figures.NicFigures[kClass2Due] = expected.computed;
+    figures.result(Result::kClass2) = expected.computed;
     figures.FinishComputation(kClient, expected.tax_year, true);
     ASSERT_EQ(warnings().size(), expected.text.empty() ? 0u : 1u);
     if (expected.text.empty()) continue;

@@ -8,7 +8,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/test_data.h"
-#include "taxdata/numbered_figures.h"
+#include "tests/support/numbered_figures.h"
 #include "taxdata/tax_computation.h"
 
 namespace quay {
@@ -155,7 +155,7 @@ TEST_F(NumberedFiguresTest, CarryAComputation) {
   computation.LoadComp();
   computation.RunComputation();
   EXPECT_FALSE(computation.Failed());
-  EXPECT_EQ(figures.IncomeTaxResults[kTotalLiability], 4707);
+  EXPECT_EQ(figures.result(Result::kTotalLiability), 4707);
 
   const std::pair<int, double> test_values[] = {{1011, 40000}, {1005, 2000}, {10084, 3000}, {8001, 32700}, {8002, 5000},
                                                 {8003, 12570}, {8037, 0.2},  {8038, 0.4},   {8040, 0.0875}};
@@ -164,10 +164,10 @@ TEST_F(NumberedFiguresTest, CarryAComputation) {
   tried.SetUseTestData(true);
   tried.LoadComp();
   tried.RunComputation();
-  EXPECT_EQ(figures.IncomeTaxResults[kTotalLiability], 5861) << "whatever the record holds";
+  EXPECT_EQ(figures.result(Result::kTotalLiability), 5861) << "whatever the record holds";
   ClearAllTestData();
   tried.RunComputation();
-  EXPECT_EQ(figures.IncomeTaxResults[kTotalLiability], 0);
+  EXPECT_EQ(figures.result(Result::kTotalLiability), 0);
 }
 
 TEST_F(NumberedFiguresTest, AnswerTestDataForEveryId) {

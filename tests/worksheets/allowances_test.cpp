@@ -1,7 +1,6 @@
 #include "engine/client/hmrc_service.h"
 #include "store/marriages.h"
 #include "store/people.h"
-#include "taxdata/worksheet_figures.h"
 #include "tests/worksheets/worksheet_year.h"
 
 namespace quay {
@@ -144,7 +143,7 @@ TEST(Allowances, PartnersShareAndTransferTheCouplesAllowance) {
     const auto allowances = year.result<AllowancesResult>();
     expect_amount(allowances.married_couples_allowance, expected.own);
     expect_amount(allowances.married_couples_transfer_claimed, expected.transferred);
-    EXPECT_EQ(tax_data().NicFigures[kCouplesAllowanceTransferred], expected.transferred);
+    EXPECT_EQ(tax_data().NicFigures[NicFigure::kCouplesAllowanceTransferred], expected.transferred);
     const double tax = year.result<TaxByBandResult>().income_tax.amount;
     expect_amount(year.result<LiabilityResult>().tax_or_relief_to_cover, tax - expected.relief);
   }
@@ -159,8 +158,8 @@ TEST(Allowances, TheComputationIsToldWhichPartnerHasTheCouplesAllowance) {
     transfer.set_ClientReceives(receives);
     share(marriage, transfer);
     year.work_out();
-    EXPECT_EQ(tax_data().AllowanceFigures[kCouplesAllowance], receives ? 0 : 6965);
-    EXPECT_EQ(tax_data().AllowanceFigures[kAllocatedToPartner], 1335);
+    EXPECT_EQ(tax_data().AllowanceFigures[AllowanceFigure::kCouplesAllowance], receives ? 0 : 6965);
+    EXPECT_EQ(tax_data().AllowanceFigures[AllowanceFigure::kAllocatedToPartner], 1335);
   }
 }
 

@@ -1,7 +1,6 @@
 #include "engine/output/box_notes.h"
 #include "records/tax_account.h"
 #include "taxdata/ceased_sources.h"
-#include "taxdata/worksheet_figures.h"
 #include "tests/support/tax_account.h"
 #include "tests/worksheets/worksheet_year.h"
 #include "worksheets/payments_on_account.h"
@@ -63,7 +62,7 @@ TEST(PaymentsOnAccount, AClaimAppliesWhenItReducesThem) {
                          {2006, expected.first},
                          {2007, expected.second}});
     EXPECT_EQ(ApplyPaymentsOnAccountClaim(1000).is_claimed, expected.applies);
-    EXPECT_EQ(tax_data().IncomeTaxResults[kReductionIsClaimed], expected.applies ? 1 : 0);
+    EXPECT_EQ(tax_data().IncomeTaxResults[IncomeTaxFigure::kReductionIsClaimed], expected.applies ? 1 : 0);
     EXPECT_EQ(tax_data().ClaimReason,
               expected.applies ? "Reason for claim:\nFewer orders\nand a longer holiday\n" : "");
   }

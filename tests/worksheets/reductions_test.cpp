@@ -1,5 +1,4 @@
 #include "store/loans.h"
-#include "taxdata/worksheet_figures.h"
 #include "tests/worksheets/worksheet_year.h"
 
 namespace quay {
@@ -83,7 +82,7 @@ TEST(StudentLoan, CountsUnearnedIncomeAbove2000InFull) {
     year.fill_main_return({{30101, expected.interest}});
     year.work_out();
     expect_amount(year.result<LiabilityResult>().student_loan, expected.repayment);
-    EXPECT_EQ(tax_data().NicFigures[kHasStudentLoan], 1);
+    EXPECT_EQ(tax_data().NicFigures[NicFigure::kHasStudentLoan], 1);
     EXPECT_EQ(tax_data().RateSelector, 2);
   }
 }
@@ -96,8 +95,8 @@ TEST(StudentLoan, IsNobodysWithoutALoanRecord) {
   PersonalTax::Data::MiscPostgraduateLoanDA(current_client().int_ref(), 2024).Write(loan);
   year.work_out();
   expect_amount(year.result<LiabilityResult>().student_loan, 0);
-  EXPECT_EQ(tax_data().NicFigures[kHasStudentLoan], 0);
-  EXPECT_EQ(tax_data().NicFigures[kHasPostgraduateLoan], 1);
+  EXPECT_EQ(tax_data().NicFigures[NicFigure::kHasStudentLoan], 0);
+  EXPECT_EQ(tax_data().NicFigures[NicFigure::kHasPostgraduateLoan], 1);
 }
 
 TEST(ShareSchemes, TaxThatWasPaidIsRelievedAtTheHighestRates) {

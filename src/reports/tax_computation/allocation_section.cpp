@@ -1,38 +1,31 @@
 #include <algorithm>
-#include <array>
 #include <numeric>
 
 #include "engine/output/report_output.h"
 #include "reports/layouts.h"
 #include "reports/tax_computation/sections.h"
+#include "taxdata/allocation.h"
 
 namespace quay {
 namespace {
 
-constexpr std::size_t kKinds = 5;  // non-savings, savings, dividends, lump sums, policy gains
-using Amounts = std::array<double, kKinds>;
+using Amounts = ByKindOfIncome<double>;
 
-constexpr std::int32_t kOverridden = 8097, kUsersAllocation = 8098;  // data ids; the second of the first kind
-constexpr std::int32_t kIncomeResults = 9800, kAllowanceResults = 9805, kReliefBroughtForward = 9810;
 constexpr std::int32_t kColumns[] = {1002, 1003, 1005, 1006, 1007};
 
-constexpr std::array<std::string_view, kKinds> kIncomeKeys = {"aaTotalNonSaving", "aaTotalSaving", "aaTotalDividends",
-                                                              "aaTotalLumpSums", "aaTotalCegs"};
-constexpr std::array<std::string_view, kKinds> kAllowanceKeys = {"aaAllowNonSaving", "aaAllowSaving",
-                                                                 "aaAllowDividends", "aaAllowLumpSums", "aaAllowCegs"};
-
 bool is_overridden() {
-  return data_figure(kOverridden) != 0;
+  return data_figure(Datum::kAllocatesAllowances) != 0;
 }
 
-Amounts numbered(double (*figure)(std::int32_t), std::int32_t first) {
+template <typename Id>
+Amounts figures_of(double (*figure)(Id), const ByKindOfIncome<Id>& ids) {
   Amounts amounts;
-  for (std::size_t kind = 0; kind < kKinds; ++kind) amounts[kind] = figure(first + static_cast<std::int32_t>(kind));
+  std::ranges::transform(ids, amounts.begin(), figure);
   return amounts;
 }
 
 Amounts extension(const ComputationYear& year, std::string_view object,
-                  const std::array<std::string_view, kKinds>& keys) {
+                  const ByKindOfIncome<const char*>& keys) {
   Amounts amounts;
   std::ranges::transform(keys, amounts.begin(), [&](std::string_view key) {
     return year.online_in({"extensions", object}, key);
@@ -41,14 +34,14 @@ Amounts extension(const ComputationYear& year, std::string_view object,
 }
 
 Amounts total_income(const ComputationYear& year) {
-  if (year.has_online_object({"extensions", "totalIncome"})) return extension(year, "totalIncome", kIncomeKeys);
-  return numbered(result_figure, kIncomeResults);
+  if (year.has_online_object({"extensions", "totalIncome"})) return extension(year, "totalIncome", kOnlineIncomeByKind);
+  return figures_of(result_figure, kIncomeByKind);
 }
 
 Amounts allowances(const ComputationYear& year) {
-  if (year.has_online_object({"extensions", "allowances"})) return extension(year, "allowances", kAllowanceKeys);
-  if (is_overridden()) return numbered(data_figure, kUsersAllocation);
-  return year.is_online ? Amounts{} : numbered(result_figure, kAllowanceResults);
+  if (year.has_online_object({"extensions", "allowances"})) return extension(year, "allowances", kOnlineAllowancesByKind);
+  if (is_overridden()) return figures_of(data_figure, kOwnAllocationByKind);
+  return year.is_online ? Amounts{} : figures_of(result_figure, kAllowancesByKind);
 }
 
 void print_headings(ComputationReport& report) {
@@ -62,7 +55,7 @@ void print_headings(ComputationReport& report) {
 
 void print_row(ComputationReport& report, std::string_view caption, const Amounts& amounts) {
   report.Print("@%s", kCaption, caption);
-  for (std::size_t kind = 0; kind < kKinds; ++kind)
+  for (std::size_t kind = 0; kind < amounts.size(); ++kind)
     report.Print("@%ulf", kColumns[kind], amounts[kind], kPoundsWithSign);
   report.Print("\n");
 }
@@ -93,8 +86,8 @@ void PrintAllocationOfAllowances(ComputationYear& year) {
 }
 
 mm_buffer PrintDeductionsAndAllowances(ComputationYear& year) {
-  const Amounts allocated = numbered(data_figure, kUsersAllocation);
-  const mm_buffer relief = result_figure(kReliefBroughtForward);
+  const Amounts allocated = figures_of(data_figure, kOwnAllocationByKind);
+  const mm_buffer relief = result_figure(Result::kReliefBroughtForward);
   const mm_buffer others = std::accumulate(allocated.begin(), allocated.end(), 0.0);
   year.report.set_title("Deductions and Allowances");
   year.report.PrintLineYearFormat({.caption = "Brought forward income tax relief", .second = mm_buffer() - relief});

@@ -6,12 +6,11 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kAgeAddition = 8005, kLimitPass = 8017;  // data ids
 
 bool HasNoAllowances(const ComputationYear& year) {
   const PersonalTax::Data::ResidenceData& residence = tax_data().Residence;
   if (!year.has_file) return false;
-  if (year.tax_year <= 2021 && data_figure(kLimitPass) == 1) return true;
+  if (year.tax_year <= 2021 && data_figure(Datum::kFindsTheLimit) == 1) return true;
   const bool claims_nothing = !residence.get_UkResident() && !residence.get_ClaimPAonDoubleTaxationAreement() &&
                               !residence.get_ClaimPersonalAllowance();
   if (year.tax_year >= 2026) {
@@ -43,10 +42,10 @@ PersonalAllowance online_allowance(const ComputationYear& year) {
 
 PersonalAllowance offline_allowance(const ComputationYear& year) {
   const double full = tax_data().Rates.GetAllowances()[kPersonalAllowance];
-  const double age_addition = data_figure(kAgeAddition);
+  const double age_addition = data_figure(Datum::kAgeAddition);
   const double given =
-      year.tax_year >= 2016 ? result_figure(9131) : year.allowances.personal_allowance.amount + result_figure(9002);
-  return {full, age_addition, -result_figure(9110), given - age_addition - full};
+      year.tax_year >= 2016 ? result_figure(Result::kPersonalAllowanceLeft) : year.allowances.personal_allowance.amount + result_figure(Result::kAgeRelatedAllowance);
+  return {full, age_addition, -result_figure(Result::kAllowanceGivenToTheSpouse), given - age_addition - full};
 }
 
 class Allowances {
@@ -102,7 +101,7 @@ std::optional<mm_buffer> PrintAllowancesSection(ComputationYear& year) {
   } else {
     allowances.take("Personal allowance", given.personal_allowance);
     allowances.take("Age related allowance",
-                    year.has_file && !has_none ? mm_buffer(result_figure(9002)) : given.age_addition);
+                    year.has_file && !has_none ? mm_buffer(result_figure(Result::kAgeRelatedAllowance)) : given.age_addition);
   }
   allowances.take("Blind persons relief", year.figure(given.blind_persons_allowance, "allceBPA"));
   allowances.take("Wifes transitional allowance", given.wifes_transitional_allowance);

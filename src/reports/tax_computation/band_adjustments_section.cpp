@@ -6,7 +6,7 @@ namespace quay {
 namespace {
 
 mm_buffer gift_aid(const ComputationYear& year) {
-  if (year.has_file) return year.result(9034, "giftExtender");
+  if (year.has_file) return year.result(Result::kGiftAidBeforeTax, "giftExtender");
   if (year.tax_year < 2001) return {};  // they were deducted from income
   const Record& main_return = year.main_return;
   return before_tax(year.tax_year >= 2004 ? main_return.money(30626) : main_return.sum({30610, 30620}),

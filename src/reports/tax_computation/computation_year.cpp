@@ -59,7 +59,7 @@ double ComputationYear::online_in(Path objects, std::string_view key) const {
 }
 
 double ComputationYear::notional_tax() const {
-  return is_online ? online("notionalCEG") + online("notionalOther") : result_figure(9018);
+  return is_online ? online("notionalCEG") + online("notionalOther") : result_figure(Result::kNotionalTaxOnPolicyGains);
 }
 
 int ComputationYear::taxpayer_status() const {

@@ -52,21 +52,21 @@ struct ComputationYear {
   bool has_online_object(std::initializer_list<std::string_view> path) const;  // with members
 
   mm_buffer figure(const mm_buffer& offline, std::string_view key) const { return is_online ? online(key) : offline; }
-  double result(std::int32_t store, std::string_view key) const {
+  double result(Result store, std::string_view key) const {
     return is_online ? online(key) : result_figure(store);
   }
   // These keep the stored result when the online one lacks the key.
-  double updated_result(std::int32_t store, std::string_view key) const {
+  double updated_result(Result store, std::string_view key) const {
     return has_online(key) ? online(key) : result_figure(store);
   }
-  double gift_aid_tax() const { return updated_result(9033, "giftAidTaxReduced"); }
-  double marriage_allowance_received() const { return updated_result(9111, "allceInTPA"); }
+  double gift_aid_tax() const { return updated_result(Result::kTaxToCoverGiftAid, "giftAidTaxReduced"); }
+  double marriage_allowance_received() const { return updated_result(Result::kAllowanceReceivedFromTheSpouse, "allceInTPA"); }
   double notional_tax() const;
 
   int taxpayer_status() const;
   bool is_scottish() const;
   // From 2022, a non-resident's tax is the lower of the normal tax and a limit.
-  bool shows_limit_on_liability() const { return tax_year >= 2022 && data_figure(8017) == 1; }
+  bool shows_limit_on_liability() const { return tax_year >= 2022 && data_figure(Datum::kFindsTheLimit) == 1; }
 };
 
 }  // namespace quay

@@ -8,21 +8,12 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kPreIncorporationLosses = 10130, kForeignPropertyLosses = 10614;  // data ids
 
-// The caps on reliefs of 2014 and 2015.
-enum CappedRelief : std::int32_t {
-  kLosses = 9075,
-  kReliefsCap = 9090,
-  kLoanInterest = 9092,
-  kAllowedLoanInterest = 9097,
-  kAllowedLosses = 9098
-};
 
 class Deductions {
  public:
   explicit Deductions(ComputationYear& year)
-      : year_(year), pre_incorporation_losses_(year.has_file ? data_figure(kPreIncorporationLosses) : 0) {}
+      : year_(year), pre_incorporation_losses_(year.has_file ? data_figure(Datum::kPreIncorporationLosses) : 0) {}
 
   mm_buffer print() {
     year_.report.set_title("Deductions");
@@ -35,7 +26,7 @@ class Deductions {
  private:
   bool until(int last_year) const { return year_.tax_year <= last_year; }
   bool from(int first_year) const { return year_.tax_year >= first_year; }
-  mm_buffer stored(std::int32_t store) const { return year_.has_file ? result_figure(store) : 0; }
+  mm_buffer stored(Result store) const { return year_.has_file ? result_figure(store) : 0; }
 
   void line(std::string_view caption, const mm_buffer& figure, int line_id = 0) {
     year_.report.PrintLineYearFormat({.caption = caption, .first = figure, .line_id = line_id});
@@ -47,21 +38,21 @@ class Deductions {
     line(caption, figure);
   }
 
-  bool is_capped(CappedRelief claimed, CappedRelief allowed) const {
+  bool is_capped(Result claimed, Result allowed) const {
     return year_.has_file &&
-           is_above(result_figure(kLosses) + result_figure(kLoanInterest), result_figure(kReliefsCap)) &&
+           is_above(result_figure(Result::kLossesClaimedOf2014) + result_figure(Result::kLoanInterestClaimedOf2014), result_figure(Result::kLimitOnReliefOf2014)) &&
            is_above(result_figure(claimed), result_figure(allowed));
   }
-  void capped_line(const char* what, CappedRelief claimed, CappedRelief allowed) {
+  void capped_line(const char* what, Result claimed, Result allowed) {
     const std::string caption = strprintf("%s £%.0f reduced to maximum allowable", what, result_figure(claimed));
     year_.report.PrintLineYearFormat({.caption = caption, .first = result_figure(allowed), .even_zero = true});
   }
 
   void print_losses() {
     const IncomeResult& income = year_.income;
-    const mm_buffer foreign_property = year_.has_file ? data_figure(kForeignPropertyLosses) : 0;
-    if (is_capped(kLosses, kAllowedLosses)) {
-      capped_line("Losses", kLosses, kAllowedLosses);
+    const mm_buffer foreign_property = year_.has_file ? data_figure(Datum::kForeignPropertyLossesAgainstIncome) : 0;
+    if (is_capped(Result::kLossesClaimedOf2014, Result::kLossesAllowedOf2014)) {
+      capped_line("Losses", Result::kLossesClaimedOf2014, Result::kLossesAllowedOf2014);
       line("Lloyds underwriter losses", income.lloyds_losses);
       return line("Losses from foreign property", foreign_property);
     }
@@ -78,15 +69,15 @@ class Deductions {
     if (until(2015)) line("Post-cessation expenses and Other Losses", income.other_losses - pre_incorporation_losses_);
     if (until(2007)) line("Foreign tax claimed as a deduction", income.trust_foreign_tax);
     if (until(2006)) line("Pension payments", income.pension_contributions, 1207);
-    if (until(2015) && is_capped(kLoanInterest, kAllowedLoanInterest)) {
-      capped_line("Loan interest", kLoanInterest, kAllowedLoanInterest);
+    if (until(2015) && is_capped(Result::kLoanInterestClaimedOf2014, Result::kLoanInterestAllowedOf2014)) {
+      capped_line("Loan interest", Result::kLoanInterestClaimedOf2014, Result::kLoanInterestAllowedOf2014);
     } else if (until(2015)) {
       line("Interest on qualifying loans", income.loan_interest);
     }
     line("Maintenance and alimony paid", income.maintenance_under_old_rules);
-    if (year_.has_file) line_with_key("Pension Payments", result_figure(9041), "dednRAR");
+    if (year_.has_file) line_with_key("Pension Payments", result_figure(Result::kPensionPaymentsOffIncome), "dednRAR");
     if (until(2021)) {
-      line_with_key("Excluded Income", year_.has_file ? result_figure(9023) : income.excluded_income, "incomeExcluded");
+      line_with_key("Excluded Income", year_.has_file ? result_figure(Result::kDisregardedIncome) : income.excluded_income, "incomeExcluded");
     }
     if (until(2000)) {
       line("Charitable covenants, annuities, etc", income.gifts_to_charity);
@@ -99,14 +90,14 @@ class Deductions {
   }
 
   void print_later_reliefs() {
-    if (from(2025)) line("Foreign tax on estates", stored(9104));
+    if (from(2025)) line("Foreign tax on estates", stored(Result::kForeignTaxOffIncome));
     if (from(2016)) {
       const double online = std::min(year_.online("dedLossRestricted"), year_.online("dedLoss"));
-      const mm_buffer relief = year_.is_online ? online - pre_incorporation_losses_ : stored(9125);
+      const mm_buffer relief = year_.is_online ? online - pre_incorporation_losses_ : stored(Result::kIncomeTaxRelief);
       if (year_.is_online) online_total_ += relief;
       line("Income tax relief", relief);
     }
-    if (from(2026)) line("Foreign income relief", stored(9270));
+    if (from(2026)) line("Foreign income relief", stored(Result::kForeignIncomeRelief));
   }
 
   double overseas_workday_relief() const {
@@ -115,14 +106,14 @@ class Deductions {
 
   mm_buffer offline_total() const {
     if (!year_.has_file) return year_.income.deductions;
-    return result_figure(9029) + overseas_workday_relief() + (until(2021) ? result_figure(9023) : 0);
+    return result_figure(Result::kDeductions) + overseas_workday_relief() + (until(2021) ? result_figure(Result::kDisregardedIncome) : 0);
   }
 
   // The cap of 2014 and 2015 left these losses out of the total.
   bool total_lacks_pre_incorporation_losses() const {
     return year_.is_online ||
-           (until(2015) && is_above(result_figure(kLosses) + result_figure(kLoanInterest) + pre_incorporation_losses_,
-                                    result_figure(kReliefsCap)));
+           (until(2015) && is_above(result_figure(Result::kLossesClaimedOf2014) + result_figure(Result::kLoanInterestClaimedOf2014) + pre_incorporation_losses_,
+                                    result_figure(Result::kLimitOnReliefOf2014)));
   }
 
   // They stand on a line of their own, below the total of the others.

@@ -2,33 +2,31 @@
 
 #include "engine/rounding.h"
 #include "reports/tax_computation/sections.h"
-#include "taxdata/worksheet_figures.h"
 #include "worksheets/amounts.h"
 
 namespace quay {
 namespace {
 
-constexpr std::int32_t kMinistersIncome = 1111, kForeignIncomeOfOtherKinds = 10616;  // data ids
 
 // Before 2008 the worksheets count ministers as employees.
 mm_buffer ministers_income(const ComputationYear& year) {
   const Record& ministers = tax_data().MinistersRecordCopy;
   if (year.tax_year < 2008) return ministers.money(31515) - ministers.money(31519);
-  return not_below_zero(data_figure(kMinistersIncome));
+  return not_below_zero(data_figure(Datum::kMinistersIncome));
 }
 
 mm_buffer employment(const ComputationYear& year) {
   const mm_buffer& all = year.income.employment_total;
   if (year.tax_year < 2008) return all - ministers_income(year);
-  const double employments = tax_data().MinistersLloydsFigures[kEmploymentIncome];
-  if (data_figure(kMinistersIncome) < 0 && -data_figure(kMinistersIncome) > employments) return employments;
+  const double employments = tax_data().MinistersLloydsFigures[MinistersLloydsFigure::kEmploymentIncome];
+  if (data_figure(Datum::kMinistersIncome) < 0 && -data_figure(Datum::kMinistersIncome) > employments) return employments;
   const Record& ministers = tax_data().MinistersRecordCopy;
   return all + ministers.money(31513) - ministers.money(31519);
 }
 
 mm_buffer foreign_income(const ComputationYear& year) {
-  if (year.tax_year >= 2009) return result_figure(9053);
-  return year.income.foreign_total + (year.tax_year < 2008 ? data_figure(kForeignIncomeOfOtherKinds) : 0);
+  if (year.tax_year >= 2009) return result_figure(Result::kForeignIncome);
+  return year.income.foreign_total + (year.tax_year < 2008 ? data_figure(Datum::kForeignDividendsOfKindD) : 0);
 }
 
 mm_buffer interest(const ComputationYear& year) {
@@ -43,11 +41,11 @@ mm_buffer policy_gains(const ComputationYear& year) {
 }
 
 mm_buffer total_income(const ComputationYear& year) {
-  return year.figure(year.has_file ? result_figure(9026) : year.income.total_income, "incomeTotal");
+  return year.figure(year.has_file ? result_figure(Result::kTotalIncomeOfAllSources) : year.income.total_income, "incomeTotal");
 }
 
 // From 2016 the computation file works the figure out.
-template <mm_buffer IncomeResult::*worksheet, std::int32_t store>
+template <mm_buffer IncomeResult::*worksheet, Result store>
 mm_buffer from_2016(const ComputationYear& year) {
   return year.tax_year >= 2016 ? result_figure(store) : year.income.*worksheet;
 }
@@ -73,15 +71,15 @@ constexpr IncomeLine kLines[] = {
     {"Employment", employment, kExtensions, {"incomeEmp"}},
     {"Ministers", ministers_income, kExtensions, {"incomeMOR"}},
     {"Share schemes", worksheet<&Income::share_schemes_total>, kTop, {"incomeShares"}},
-    {"Self employment", from_2016<&Income::self_employment_total, 9121>, kExtensions, {"incomeSelfEmp"}},
+    {"Self employment", from_2016<&Income::self_employment_total, Result::kIncomeFromTrades>, kExtensions, {"incomeSelfEmp"}},
     {"Lump sum", [](const ComputationYear&) { return mm_buffer(); }, kExtensions, {"incomeLumpSum"}},
-    {"Lloyds Underwriters", from_2016<&Income::lloyds_total, 9123>, kExtensions, {"incomeLU"}},
-    {"Partnership", from_2016<&Income::partnership_total, 9122>, kTop, {"incomeDPTR", "incomeSPTR", "incomeDVPTR"}},
-    {"Land and property", from_2016<&Income::property_total, 9124>, kTop, {"incomeIFP"}},
+    {"Lloyds Underwriters", from_2016<&Income::lloyds_total, Result::kIncomeFromLloyds>, kExtensions, {"incomeLU"}},
+    {"Partnership", from_2016<&Income::partnership_total, Result::kPartnershipIncome>, kTop, {"incomeDPTR", "incomeSPTR", "incomeDVPTR"}},
+    {"Land and property", from_2016<&Income::property_total, Result::kIncomeFromUkProperty>, kTop, {"incomeIFP"}},
     {"Foreign income", foreign_income, kTop, {"incomeForeign", "foreignDividends", "foreignSavings"}},
     {"Trusts, settlements and estates",
      [](const ComputationYear& year) {
-       return year.tax_year >= 2008 ? mm_buffer(result_figure(9048)) : year.income.trust_total;
+       return year.tax_year >= 2008 ? mm_buffer(result_figure(Result::kTrustIncome)) : year.income.trust_total;
      },
      kTop,
      {"incomeTrust"}},
@@ -99,7 +97,7 @@ constexpr IncomeLine kLines[] = {
      2007},
     {"Other income",
      [](const ComputationYear& year) {
-       return year.has_file ? mm_buffer(result_figure(9046)) : year.income.other_income_total;
+       return year.has_file ? mm_buffer(result_figure(Result::kRestOfOtherIncome)) : year.income.other_income_total;
      },
      kTop,
      {"incomeOther"},

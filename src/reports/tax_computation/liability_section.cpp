@@ -12,16 +12,6 @@
 namespace quay {
 namespace {
 
-enum LiabilityDataId : std::int32_t {
-  kClass4Exempt = 8014,
-  kStatePensionLumpSum = 10068,
-  kWrongSupportPayments = 100102,
-  kWrongSelfEmployedSupport = 100103,
-  kLimitOnLiability = 100104,
-  kEarlierUnderpaymentInCode = 10055,
-  kOtherDebtInCode = 1101,
-  kUnderpaymentForLaterCode = 10057
-};
 
 class Liability {
  public:
@@ -52,23 +42,23 @@ class Liability {
   bool in_years(int first, int last) const { return first <= tax_year_ && tax_year_ <= last; }
 
   void print_charges() {
-    if (tax_year_ >= 2013) line("High Income Child Benefit charge", year_.result(9072, "childBenefitTaxCharge"));
+    if (tax_year_ >= 2013) line("High Income Child Benefit charge", year_.result(Result::kChildBenefitCharge, "childBenefitTaxCharge"));
     if (in_years(2021, 2023)) {
-      line("Coronavirus support payments incorrectly claimed Charge", data_figure(kWrongSupportPayments));
+      line("Coronavirus support payments incorrectly claimed Charge", data_figure(Datum::kWrongSupportPayments));
     }
     if (in_years(2021, 2022)) {
-      line("SEISS payments incorrectly claimed Charge", data_figure(kWrongSelfEmployedSupport));
+      line("SEISS payments incorrectly claimed Charge", data_figure(Datum::kWrongSelfEmployedSupport));
     }
     if (tax_year_ >= 2026) {
       line(year_.is_scottish() ? "Pension Age Winter Heating Payment charge" : "Winter Fuel Payment charge",
-           result_figure(9269));
+           result_figure(Result::kWinterPaymentCharge));
     }
-    line("Pension savings charges", year_.result(9040, "pensionCharges"));
+    line("Pension savings charges", year_.result(Result::kPensionCharges, "pensionCharges"));
     const double lump_sum = year_.is_online ? year_.online("pensionLumpSumAmount")
-                                            : ttround(data_figure(kStatePensionLumpSum), 0, kTruncate);
-    const double rate = year_.result(9043, "pensionLumpSumRate");
+                                            : ttround(data_figure(Datum::kStatePensionLumpSum), 0, kTruncate);
+    const double rate = year_.result(Result::kRateOnTheStatePensionLumpSum, "pensionLumpSumRate");
     line(strprintf("State pension lump sum payment £%.0f @ %.0f%%", lump_sum, rate * 100),
-         year_.result(9044, "pensionLumpSumTax"));
+         year_.result(Result::kTaxOnTheStatePensionLumpSum, "pensionLumpSumTax"));
   }
 
   // Only the lower of the two figures is due, and nothing here adds to the tax.
@@ -76,18 +66,18 @@ class Liability {
     const auto show = [this](std::string_view caption, const mm_buffer& figure) {
       report_.PrintLineTwoDecimals({.caption = caption, .first = figure});
     };
-    const mm_buffer normal = result_figure(9210), limit = data_figure(kLimitOnLiability);
+    const mm_buffer normal = result_figure(Result::kTaxToCompareWithTheLimit), limit = data_figure(Datum::kLimitForNonResidents);
     const bool stands_below_reliefs = ttdoubcmp(year_.running_tax, year_.income_tax_due) != 0;
     if (stands_below_reliefs) report_.underline({kFirstMoney});
     show("Income tax liability (1)", normal);
     report_.blank_line();
-    const mm_buffer excluded = year_.updated_result(9023, "incomeExcluded");
+    const mm_buffer excluded = year_.updated_result(Result::kDisregardedIncome, "incomeExcluded");
     if (IsMegaSet(excluded)) {
       const ReportColumns columns(report_, kExcludedIncomeColumns);
       report_.Print("@Excluded Income@%um\n", kCaption, kFirstMoney, excluded, kPoundsWithSign);
     }
-    show("Tax on excluded income", year_.result(9024, "taxOnExcludedInc"));
-    show("Tax otherwise chargeable on non-excluded income ", result_figure(9253));
+    show("Tax on excluded income", year_.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc"));
+    show("Tax otherwise chargeable on non-excluded income ", result_figure(Result::kTaxOtherwiseDueOnOtherIncome));
     report_.underline({kFirstMoney});
     show("Limit on liability to income tax (2)", limit);
     report_.blank_line();
@@ -97,20 +87,20 @@ class Liability {
 
   void print_national_insurance() {
     if (tax_year_ < 2016) {
-      if (data_figure(kClass4Exempt) == 0) line("Class 4 NIC", class_4_total());
+      if (data_figure(Datum::kExceptedFromClass4) == 0) line("Class 4 NIC", class_4_total());
       return;
     }
-    const mm_buffer class_4 = not_below_zero(year_.result(9047, "niC4Amount"));
-    const mm_buffer class_1 = year_.result(9115, "niC1Amount");
+    const mm_buffer class_4 = not_below_zero(year_.result(Result::kClass4, "niC4Amount"));
+    const mm_buffer class_1 = year_.result(Result::kClass1ThatLowersClass4, "niC1Amount");
     line("Class 4 NIC", class_4);
     if (is_above(class_4, 0) && is_above(class_1, 0)) {
       report_.Print("Your class 4 has been adjusted for Class 2 due and £%ulf primary Class 1 contributions paid\n",
                     class_1, kPence);
     }
-    if (tax_year_ >= 2023 && is_above(result_figure(9246), 0) && !has_reached_pension_age()) {
+    if (tax_year_ >= 2023 && is_above(result_figure(Result::kClass2TreatedAsPaid), 0) && !has_reached_pension_age()) {
       return line("Class 2 NIC treated as paid", {}, true);
     }
-    line("Class 2 NIC", not_below_zero(year_.result(9114, "niC2Amount")));
+    line("Class 2 NIC", not_below_zero(year_.result(Result::kClass2, "niC2Amount")));
   }
 
   bool has_reached_pension_age() const {
@@ -122,9 +112,9 @@ class Liability {
   void print_loans() {
     if (tax_year_ >= 2001) {
       line("Student Loan Repayments due 31 January",
-           year_.has_file ? mm_buffer(year_.result(9038, "studentLoan")) : year_.liability.student_loan);
+           year_.has_file ? mm_buffer(year_.result(Result::kStudentLoanRepayment, "studentLoan")) : year_.liability.student_loan);
     }
-    if (tax_year_ >= 2020) line("Postgraduate Loan Repayments due 31 January", year_.result(9103, "postGradLoan"));
+    if (tax_year_ >= 2020) line("Postgraduate Loan Repayments due 31 January", year_.result(Result::kPostgraduateLoanRepayment, "postGradLoan"));
   }
 
   void print_excluded_income_and_credits() {
@@ -132,10 +122,10 @@ class Liability {
       line("Tax on excluded income", year_.due_2000.tax_on_excluded_income);
     } else if (tax_year_ < 2018) {
       line("Tax on excluded income",
-           year_.has_file ? mm_buffer(result_figure(9024)) : year_.liability.tax_on_excluded_income);
+           year_.has_file ? mm_buffer(result_figure(Result::kTaxOnDisregardedIncome)) : year_.liability.tax_on_excluded_income);
     }
     if (tax_year_ >= 2022) {
-      line("Non-repayable tax credits on dividends", -year_.result(9025, "divTaxCreditsS399"));
+      line("Non-repayable tax credits on dividends", -year_.result(Result::kCreditedTax, "divTaxCreditsS399"));
     }
     if (tax_year_ >= 2026) {
       constexpr double kRate = 0.12;
@@ -147,7 +137,7 @@ class Liability {
 
   mm_buffer tax_deducted() const {
     if (!year_.has_file) return year_.tax_paid.total;
-    if (!year_.is_online) return result_figure(9045);
+    if (!year_.is_online) return result_figure(Result::kTaxDeductedAtSource);
     return excess(year_.online("totalTaxPaid"), year_.online("codedInLaterYear"));
   }
 
@@ -155,8 +145,8 @@ class Liability {
     if (year_.is_online) return year_.online("unpaidTaxInCode") - year_.online("codedInLaterYear");
     if (tax_year_ == 2000) return year_.due_2000.underpayments_in_tax_code - year_.due_2000.underpayment_for_later_code;
     if (!year_.has_file) return year_.liability.underpayments_in_tax_code - year_.liability.underpayment_for_later_code;
-    return data_figure(kEarlierUnderpaymentInCode) + data_figure(kOtherDebtInCode) -
-           data_figure(kUnderpaymentForLaterCode);
+    return data_figure(Datum::kEarlierUnderpaymentInTaxCode) + data_figure(Datum::kOtherDebtInTaxCode) -
+           data_figure(Datum::kUnderpaymentForLaterTaxCode);
   }
 
   void print_tax_paid() {
@@ -164,17 +154,17 @@ class Liability {
     line_in_second_column("PAYE adjustments", tax_code_adjustments());
   }
 
-  bool has_overpaid_gains_tax() const { return tax_year_ >= 2022 && is_above(result_figure(9231), 0); }
+  bool has_overpaid_gains_tax() const { return tax_year_ >= 2022 && is_above(result_figure(Result::kGainsTaxOverpaid), 0); }
 
   void print_gains_tax() {
-    year_.gains_tax = tax_year_ >= 2008 ? mm_buffer(year_.result(9036, "totalCGDue")) : GetWorksheetCapitalGainsTax();
-    if (has_overpaid_gains_tax()) return line("Capital Gains Tax Overpaid", -result_figure(9231));
+    year_.gains_tax = tax_year_ >= 2008 ? mm_buffer(year_.result(Result::kGainsTaxDue, "totalCGDue")) : GetWorksheetCapitalGainsTax();
+    if (has_overpaid_gains_tax()) return line("Capital Gains Tax Overpaid", -result_figure(Result::kGainsTaxOverpaid));
     line_in_second_column("Capital Gains Tax", year_.gains_tax);
   }
 
   mm_buffer print_total() {
     mm_buffer total = tax_year_ == 2000 ? year_.running_tax : year_.liability.total_due;
-    if (year_.has_file) total = result_figure(9028);
+    if (year_.has_file) total = result_figure(Result::kTotalLiability);
     total.amount = ttround(total.amount, 2, kTruncate);
     report_.underline({kSecondMoney});
     const std::string_view caption = is_above(0, total) ? "Total refund" : "Total liability";
@@ -184,7 +174,7 @@ class Liability {
     report_.blank_line();
     if (has_overpaid_gains_tax() && ttdoubcmp(total, 0) == 0) {
       report_.PrintLineTwoDecimals(
-          {.caption = "Capital Gains Tax Overpaid amount remaining", .second = result_figure(9232)});
+          {.caption = "Capital Gains Tax Overpaid amount remaining", .second = result_figure(Result::kGainsTaxStillOverpaid)});
       report_.blank_line();
     }
     return total;

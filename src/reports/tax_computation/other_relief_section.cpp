@@ -13,16 +13,16 @@ class OtherRelief {
 
   mm_buffer print(const mm_buffer& rate_restricted_relief) {
     year_.report.set_title("Other relief");
-    if (year_.has_file) line("Deficiency Relief", year_.result(9061, "deficiencyRelief"));
+    if (year_.has_file) line("Deficiency Relief", year_.result(Result::kDeficiencyRelief, "deficiencyRelief"));
     relieve("Top slicing relief", top_slicing_relief());
     if (year_.tax_year < 2022) relieve("Notional tax", notional_tax());
     if (year_.tax_year >= 2023 && !year_.is_online) {
-      line("Relief for UK tax already accounted for", result_figure(9247));
+      line("Relief for UK tax already accounted for", result_figure(Result::kReliefForTaxOfForeignEstates));
     }
-    if (year_.has_file) relieve("Tax credits on foreign dividends", result_figure(9054));
+    if (year_.has_file) relieve("Tax credits on foreign dividends", result_figure(Result::kTaxCreditsOnForeignDividends));
     relieve_foreign_tax();
     if (year_.tax_year == 2020 || year_.tax_year == 2021) {
-      relieve("Non-repayable tax credits on dividends", year_.result(9025, "divTaxCreditsS399"));
+      relieve("Non-repayable tax credits on dividends", year_.result(Result::kCreditedTax, "divTaxCreditsS399"));
     }
     print_non_refundable_tax(year_.income_tax_due + rate_restricted_relief);
     year_.report.set_title("");
@@ -41,7 +41,7 @@ class OtherRelief {
   }
 
   mm_buffer top_slicing_relief() const {
-    return year_.has_file ? mm_buffer(year_.updated_result(9017, "tsr")) : year_.further.top_slicing_relief;
+    return year_.has_file ? mm_buffer(year_.updated_result(Result::kTopSlicingRelief, "tsr")) : year_.further.top_slicing_relief;
   }
 
   mm_buffer notional_tax() const {
@@ -64,7 +64,7 @@ class OtherRelief {
   // Reliefs can't exceed the tax that they reduce.
   void print_non_refundable_tax(const mm_buffer& tax_left) {
     mm_buffer against_tax = total_;
-    if (year_.has_file && year_.tax_year >= 2011) against_tax -= year_.result(9024, "taxOnExcludedInc");
+    if (year_.has_file && year_.tax_year >= 2011) against_tax -= year_.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc");
     relieve("Non refundable tax", mm_buffer() - excess(against_tax, tax_left));
   }
 

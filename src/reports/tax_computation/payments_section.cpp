@@ -11,8 +11,6 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kPaidOnAccount = 8028, kMayUseTaxCode = 8064;  // data ids
-constexpr std::int32_t kNextPaymentOnAccount = 9030, kCodedOut = 9035;
 
 // What the client owes for the year, and what of it is settled already or elsewhere.
 struct YearAccount {
@@ -48,9 +46,9 @@ YearAccount account_of_2000(const ComputationYear& year) {
 // Online, HMRC collects a balance below the limit through the tax code of a client who has one.
 mm_buffer through_tax_code(const ComputationYear& year, const mm_buffer& owed) {
   constexpr double kLimit = 3000;
-  if (!year.is_online) return year.has_file ? result_figure(kCodedOut) : year.payments.collected_through_tax_code;
-  if (data_figure(kMayUseTaxCode) == 0) return year.payments.collected_through_tax_code;
-  const mm_buffer left = owed - data_figure(kPaidOnAccount) - year.online("niC2Amount");
+  if (!year.is_online) return year.has_file ? result_figure(Result::kCollectedThroughATaxCode) : year.payments.collected_through_tax_code;
+  if (data_figure(Datum::kUnderpaymentMayGoIntoTheTaxCode) == 0) return year.payments.collected_through_tax_code;
+  const mm_buffer left = owed - data_figure(Datum::kPaymentsOnAccountForTheYear) - year.online("niC2Amount");
   return is_above(left, 0) && is_above(kLimit, left) ? left : 0;
 }
 
@@ -77,7 +75,7 @@ YearAccount account_of(const ComputationYear& year, const mm_buffer& total) {
 // Of the next year. The second is a penny more when the sum is odd.
 PaymentsOnAccount next_payments(const ComputationYear& year) {
   if (year.has_file && !year.is_online && year.tax_year > 2000) {
-    const double payment = result_figure(kNextPaymentOnAccount);
+    const double payment = result_figure(Result::kPaymentOnAccount);
     return {ttround(payment, 2, kTruncate), ttround(payment, 2, kRoundUp)};
   }
   const std::int32_t client = current_client().client_id;
@@ -192,7 +190,7 @@ class PaymentsDue {
   bool print_marriage_allowance() {
     if (!has_marriage_allowance_credit()) return false;
     const mm_buffer received = year_.marriage_allowance_received();
-    const mm_buffer reduction = result_figure(9112), limit = result_figure(9113);
+    const mm_buffer reduction = result_figure(Result::kReliefForTheSpousesAllowance), limit = result_figure(Result::kLimitOfReliefForTheSpousesAllowance);
     constexpr std::string_view kCaptionText = "Marriage Allowance Transfer";
     marriage_allowance_ = smaller(reduction, limit);
     if (is_above(reduction, limit)) {
@@ -278,10 +276,10 @@ class PaymentsDue {
     if (this_year_ == 2000) return year_.due_2000.balance_for_test;
     if (this_year_ < 2008 || !year_.has_file) return year_.next_year.balance_for_test;
     const mm_buffer due = account_.tax - student_loan() - postgraduate_loan() - account_.through_tax_code;
-    return this_year_ >= 2016 ? due - year_.result(9114, "niC2Amount") : due;
+    return this_year_ >= 2016 ? due - year_.result(Result::kClass2, "niC2Amount") : due;
   }
-  mm_buffer student_loan() const { return year_.result(9038, "studentLoan"); }
-  mm_buffer postgraduate_loan() const { return year_.result(9103, "postGradLoan"); }
+  mm_buffer student_loan() const { return year_.result(Result::kStudentLoanRepayment, "studentLoan"); }
+  mm_buffer postgraduate_loan() const { return year_.result(Result::kPostgraduateLoanRepayment, "postGradLoan"); }
 
   std::string ignored_taxes() const {
     const bool gains = ttdoubcmp(account_.gains_tax, 0) != 0;

@@ -6,7 +6,6 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kCouplesAllowance = 8006, kCouplesTransfer = 10052, kInvestmentLoanInterest = 10132;  // data ids
 
 enum RoundTo { kToPounds = 0, kToPence = 2 };
 
@@ -120,9 +119,9 @@ class RateRestrictedRelief {
       const mm_buffer& abatement = allowances.married_couples_allowance_abatement;
       return {allowances.married_couples_allowance + abatement, abatement};
     }
-    const double given = result_figure(9015);
+    const double given = result_figure(Result::kMarriedCouplesAllowance);
     if (year_.tax_year >= 2008 || given == 0) return {given, {}};
-    return {data_figure(kCouplesAllowance), data_figure(kCouplesAllowance) - given};
+    return {data_figure(Datum::kMarriedCouplesAllowanceInFull), data_figure(Datum::kMarriedCouplesAllowanceInFull) - given};
   }
 
   void print_couples_allowance() {
@@ -132,7 +131,7 @@ class RateRestrictedRelief {
             kToPence);
 
     mm_buffer transferred =
-        year_.has_file ? mm_buffer(data_figure(kCouplesTransfer)) : year_.allowances.married_couples_transfer_claimed;
+        year_.has_file ? mm_buffer(data_figure(Datum::kSurplusMarriedCouplesAllowance)) : year_.allowances.married_couples_transfer_claimed;
     const bool is_received = is_above(transferred, 0);
     if (is_received && year_.has_online("spareMCAAmount")) transferred = year_.online("spareMCAAmount");
     relieve(is_received ? "MCA transferred from partner" : "MCA transferred to partner", transferred, rate,
@@ -157,7 +156,7 @@ class RateRestrictedRelief {
   void print_full_reliefs() {
     relieve_in_full(
         "Redemption of bonus on shares or securities",
-        year_.has_file ? mm_buffer(year_.result(9037, "reliefOnQualDistn")) : year_.allowances.bonus_securities_relief);
+        year_.has_file ? mm_buffer(year_.result(Result::kReliefForBonusSecurities, "reliefOnQualDistn")) : year_.allowances.bonus_securities_relief);
     if (year_.tax_year < 2001) return;
     relieve_in_full("Tax paid on grant of share option", year_.allowances.share_schemes_tax);
     relieve_in_full("Widow's and orphan's pension relief", year_.allowances.widows_pension_relief);
@@ -166,12 +165,12 @@ class RateRestrictedRelief {
   void print_interest_reliefs() {
     const double rate = year_.percent(kBasicRate);
     if (year_.tax_year >= 2018) {
-      relieve("Relief for finance costs", year_.result(9718, "llirAmountRestricted"), rate, online_relief("llirRelief"),
+      relieve("Relief for finance costs", year_.result(Result::kFinanceCostsRelieved, "llirAmountRestricted"), rate, online_relief("llirRelief"),
               kToPence);
     }
     if (year_.tax_year >= 2019) {
       relieve("Relief for loan interest from investments",
-              year_.figure(data_figure(kInvestmentLoanInterest), "lfiAmount"), rate, online_relief("lfiRelief"),
+              year_.figure(data_figure(Datum::kInvestmentLoanInterest), "lfiAmount"), rate, online_relief("lfiRelief"),
               kToPence);
     }
   }

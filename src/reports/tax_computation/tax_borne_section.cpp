@@ -12,9 +12,11 @@
 namespace quay {
 namespace {
 
+using enum Result;
+
 // A result of the computation file, and where the online result has it.
 struct BandResult {
-  std::int32_t store = 0;
+  std::optional<Result> store = {};
   std::string_view key = {};
 };
 
@@ -44,40 +46,39 @@ struct Band {
   int income_line = 0, tax_line = 0;  // under which the figures are kept
 };
 
-constexpr std::int32_t kSavingsAllowance = 9166;
 
 constexpr Band kNonSavings[] = {
-    {"Starter rate", {9019, "taxablePaySSR"}, kStarter, {9020, "taxOnPaySSR"}},
-    {"Basic rate", {9009, "taxablePayBR"}, kBasic, {9010, "taxOnPayBR"}},
-    {"Intermediate rate", {9161, "taxablePaySIR"}, kIntermediate, {9162, "taxOnPaySIR"}},
-    {"Higher rate", {9021, "taxablePayHR"}, kHigher, {9022, "taxOnPayHR"}},
-    {"Advanced rate", {9261}, kAdvanced, {9262}},
-    {"Additional rate", {9055, "taxablePayAHR"}, kAdditional, {9056, "taxOnPayAHR"}},
+    {"Starter rate", {kIncomeAtTheStarterRate, "taxablePaySSR"}, kStarter, {kTaxAtTheStarterRate, "taxOnPaySSR"}},
+    {"Basic rate", {kIncomeAtTheBasicRate, "taxablePayBR"}, kBasic, {kTaxAtTheBasicRate, "taxOnPayBR"}},
+    {"Intermediate rate", {kIncomeAtTheIntermediateRate, "taxablePaySIR"}, kIntermediate, {kTaxAtTheIntermediateRate, "taxOnPaySIR"}},
+    {"Higher rate", {kIncomeAtTheHigherRate, "taxablePayHR"}, kHigher, {kTaxAtTheHigherRate, "taxOnPayHR"}},
+    {"Advanced rate", {kIncomeAtTheAdvancedRate}, kAdvanced, {kTaxAtTheAdvancedRate}},
+    {"Additional rate", {kIncomeAtTheAdditionalRate, "taxablePayAHR"}, kAdditional, {kTaxAtTheAdditionalRate, "taxOnPayAHR"}},
 };
 constexpr Band kSavings[] = {
-    {"Starting rate", {9003, "taxableIntSR"}, kSavingsStarting, {9004, "taxOnIntSR"}, 1401, 1402},
-    {"Personal savings allowance", {kSavingsAllowance}, kNothing},
-    {"Basic rate", {9007, "taxableIntBR"}, kSavingsBasic, {9008, "taxOnIntBR"}, 1407, 1408},
-    {"Higher rate", {9013, "taxableIntHR"}, kSavingsHigher, {9014, "taxOnIntHR"}, 1411, 1412},
-    {"Additional rate", {9057, "taxableIntAHR"}, kSavingsAdditional, {9058, "taxOnIntAHR"}, 1416, 1417},
+    {"Starting rate", {kSavingsAtTheStartingRate, "taxableIntSR"}, kSavingsStarting, {kTaxOnSavingsAtTheStartingRate, "taxOnIntSR"}, 1401, 1402},
+    {"Personal savings allowance", {kSavingsWithinTheAllowance}, kNothing},
+    {"Basic rate", {kSavingsAtTheBasicRate, "taxableIntBR"}, kSavingsBasic, {kTaxOnSavingsAtTheBasicRate, "taxOnIntBR"}, 1407, 1408},
+    {"Higher rate", {kSavingsAtTheHigherRate, "taxableIntHR"}, kSavingsHigher, {kTaxOnSavingsAtTheHigherRate, "taxOnIntHR"}, 1411, 1412},
+    {"Additional rate", {kSavingsAtTheAdditionalRate, "taxableIntAHR"}, kSavingsAdditional, {kTaxOnSavingsAtTheAdditionalRate, "taxOnIntAHR"}, 1416, 1417},
 };
 constexpr Band kDividends[] = {
-    {"Dividend allowance (Basic rate)", {9167, "divsTaxfreeBR"}, kNothing},
-    {"Dividend allowance (Higher rate)", {9168, "divsTaxfreeHR"}, kNothing},
-    {"Dividend allowance (Additional rate)", {9188, "divsTaxfreeAHR"}, kNothing},
-    {"Basic rate", {9005, "taxableDivsBR"}, kDividendOrdinary, {9006, "taxOnDivsBR"}, 1403, 1404},
-    {"Higher rate", {9011, "taxableDivsHR"}, kDividendUpper, {9012, "taxOnDivsHR"}, 1409, 1410},
-    {"Additional rate", {9059, "taxableDivsAHR"}, kDividendAdditional, {9060, "taxOnDivsAHR"}, 1414, 1415},
+    {"Dividend allowance (Basic rate)", {kFreeDividendsAtTheOrdinaryRate, "divsTaxfreeBR"}, kNothing},
+    {"Dividend allowance (Higher rate)", {kFreeDividendsAtTheUpperRate, "divsTaxfreeHR"}, kNothing},
+    {"Dividend allowance (Additional rate)", {kFreeDividendsAtTheAdditionalRate, "divsTaxfreeAHR"}, kNothing},
+    {"Basic rate", {kDividendsAtTheOrdinaryRate, "taxableDivsBR"}, kDividendOrdinary, {kTaxOnDividendsAtTheOrdinaryRate, "taxOnDivsBR"}, 1403, 1404},
+    {"Higher rate", {kDividendsAtTheUpperRate, "taxableDivsHR"}, kDividendUpper, {kTaxOnDividendsAtTheUpperRate, "taxOnDivsHR"}, 1409, 1410},
+    {"Additional rate", {kDividendsAtTheAdditionalRate, "taxableDivsAHR"}, kDividendAdditional, {kTaxOnDividendsAtTheAdditionalRate, "taxOnDivsAHR"}, 1414, 1415},
 };
 constexpr Band kLumpSums[] = {
-    {"Starter rate", {9211}, kStarter, {9212}},           {"Basic rate", {9213}, kBasic, {9214}},
-    {"Intermediate rate", {9215}, kIntermediate, {9216}}, {"Higher rate", {9217}, kHigher, {9218}},
-    {"Advanced rate", {9264}, kAdvanced, {9265}},         {"Additional rate", {9219}, kAdditional, {9220}},
+    {"Starter rate", {kLumpSumsAtTheStarterRate}, kStarter, {kTaxOnLumpSumsAtTheStarterRate}},           {"Basic rate", {kLumpSumsAtTheBasicRate}, kBasic, {kTaxOnLumpSumsAtTheBasicRate}},
+    {"Intermediate rate", {kLumpSumsAtTheIntermediateRate}, kIntermediate, {kTaxOnLumpSumsAtTheIntermediateRate}}, {"Higher rate", {kLumpSumsAtTheHigherRate}, kHigher, {kTaxOnLumpSumsAtTheHigherRate}},
+    {"Advanced rate", {kLumpSumsAtTheAdvancedRate}, kAdvanced, {kTaxOnLumpSumsAtTheAdvancedRate}},         {"Additional rate", {kLumpSumsAtTheAdditionalRate}, kAdditional, {kTaxOnLumpSumsAtTheAdditionalRate}},
 };
 constexpr Band kPolicyGains[] = {
-    {"Starting rate", {9221}, kSavingsStarting, {9222}}, {"Personal savings allowance", {9223}, kNothing},
-    {"Basic rate", {9224}, kSavingsBasic, {9225}},       {"Nil rate HR", {9226}, kNothing},
-    {"Higher rate", {9227}, kSavingsHigher, {9228}},     {"Additional rate", {9229}, kSavingsAdditional, {9230}},
+    {"Starting rate", {kPolicyGainsAtTheStartingRate}, kSavingsStarting, {kTaxOnPolicyGainsAtTheStartingRate}}, {"Personal savings allowance", {kFreePolicyGainsAtTheBasicRate}, kNothing},
+    {"Basic rate", {kPolicyGainsAtTheBasicRate}, kSavingsBasic, {kTaxOnPolicyGainsAtTheBasicRate}},       {"Nil rate HR", {kFreePolicyGainsAtTheHigherRate}, kNothing},
+    {"Higher rate", {kPolicyGainsAtTheHigherRate}, kSavingsHigher, {kTaxOnPolicyGainsAtTheHigherRate}},     {"Additional rate", {kPolicyGainsAtTheAdditionalRate}, kSavingsAdditional, {kTaxOnPolicyGainsAtTheAdditionalRate}},
 };
 
 struct BandKind {
@@ -96,34 +97,34 @@ constexpr BandKind kKinds[] = {
 // Where a band's rate comes from: a result, or an entry of the year's rates, offline; a key of the online rates.
 struct RateSource {
   BandRate rate;
-  std::int32_t store;
+  std::optional<Result> store;
   TaxPercentEntry entry;
   std::string_view key, scottish_key = {};
 };
 constexpr RateSource kRates[] = {
-    {kStarter, 9159, {}, {}, "ssrRate"},
-    {kBasic, 9160, {}, "brRate", "sbrRate"},
-    {kIntermediate, 9163, {}, {}, "sirRate"},
-    {kHigher, 9164, {}, "hrRate", "shrRate"},
-    {kAdvanced, 9263, {}, {}},
-    {kAdditional, 9165, {}, "ahrRate", "sahrRate"},
-    {kSavingsStarting, 0, kStartingRate, "srRate"},
-    {kSavingsBasic, 0, kBasicRate, "brRate"},
-    {kSavingsHigher, 0, kHigherRate, "hrRate"},
-    {kSavingsAdditional, 0, kAdditionalRate, "ahrRate"},
-    {kDividendOrdinary, 0, kDividendOrdinaryRate, "divBrRate"},
-    {kDividendUpper, 0, kDividendUpperRate, "divHrRate"},
-    {kDividendAdditional, 0, kDividendAdditionalRate, "divArRate"},
+    {kStarter, kNonSavingsStarterRate, {}, {}, "ssrRate"},
+    {kBasic, kNonSavingsBasicRate, {}, "brRate", "sbrRate"},
+    {kIntermediate, kNonSavingsIntermediateRate, {}, {}, "sirRate"},
+    {kHigher, kNonSavingsHigherRate, {}, "hrRate", "shrRate"},
+    {kAdvanced, kNonSavingsAdvancedRate, {}, {}},
+    {kAdditional, kNonSavingsAdditionalRate, {}, "ahrRate", "sahrRate"},
+    {kSavingsStarting, {}, kStartingRate, "srRate"},
+    {kSavingsBasic, {}, kBasicRate, "brRate"},
+    {kSavingsHigher, {}, kHigherRate, "hrRate"},
+    {kSavingsAdditional, {}, kAdditionalRate, "ahrRate"},
+    {kDividendOrdinary, {}, kDividendOrdinaryRate, "divBrRate"},
+    {kDividendUpper, {}, kDividendUpperRate, "divHrRate"},
+    {kDividendAdditional, {}, kDividendAdditionalRate, "divArRate"},
 };
 
 double percent_of_band(const ComputationYear& year, BandRate rate) {
   const auto* source = std::ranges::find(kRates, rate, &RateSource::rate);
   if (source == std::end(kRates)) return 0;
   const nlohmann::json& online = *tax_data().OnlineRates;
-  const bool is_scottish_rate = source->store != 0 && year.is_scottish();
+  const bool is_scottish_rate = source->store && year.is_scottish();
   const std::string_view key = is_scottish_rate ? source->scottish_key : source->key;
   if (year.is_online && !key.empty() && online.contains(key)) return online.at(key).get<double>() * 100;
-  if (source->store != 0) return result_figure(source->store) * 100;
+  if (source->store) return result_figure(*source->store) * 100;
   return online.empty() ? year.percent(source->entry) : 0;
 }
 
@@ -133,10 +134,10 @@ std::string_view GetRateDecimalsSpec(double rate) {
 }
 
 mm_buffer amount(const ComputationYear& year, const BandResult& result) {
-  if (result.store == 0) return {};
-  if (result.store == kSavingsAllowance && year.is_online)
+  if (!result.store) return {};
+  if (result.store == kSavingsWithinTheAllowance && year.is_online)
     return year.online("incomeSavingsTaxfreeBR") + year.online("incomeSavingsTaxfreeHR");
-  return result.key.empty() ? result_figure(result.store) : year.updated_result(result.store, result.key);
+  return result.key.empty() ? result_figure(*result.store) : year.updated_result(*result.store, result.key);
 }
 
 void PrintBandLineInColumns(ComputationYear& year, const Band& band) {

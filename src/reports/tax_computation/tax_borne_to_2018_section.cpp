@@ -6,6 +6,8 @@
 namespace quay {
 namespace {
 
+using enum Result;
+
 struct BandLine {
   std::string_view name;
   mm_buffer income;
@@ -28,12 +30,12 @@ class TaxBorne {
     year_.report.set_title("Tax Borne");
     year_.report.print_title();
     print_starting_band();
-    if (year_.has_file) print({"dividends rate", result_figure(9117), 0, result_figure(9118)});
+    if (year_.has_file) print({"dividends rate", result_figure(kFreeDividends), 0, result_figure(kTaxOnFreeDividends)});
     print_lower_bands();
     print_higher_bands();
     if (year_.has_file) print_additional_bands();
     if (has_scottish_rate_) {
-      print({"Scottish rate", result_figure(9119), scottish_part_, result_figure(9120), 1419});
+      print({"Scottish rate", result_figure(kIncomeAtTheScottishRate), scottish_part_, result_figure(kTaxAtTheScottishRate), 1419});
     }
   }
 
@@ -48,7 +50,7 @@ class TaxBorne {
     year_.report.PrintById(band.tax_line, band.tax, "%um\n", band.tax, kPence);
   }
 
-  mm_buffer figure(std::int32_t store, const mm_buffer& worksheet) const {
+  mm_buffer figure(Result store, const mm_buffer& worksheet) const {
     return year_.has_file ? mm_buffer(result_figure(store)) : worksheet;
   }
 
@@ -57,9 +59,9 @@ class TaxBorne {
     mm_buffer income = bands.at_starting_rate + bands.savings_at_starting_rate;
     mm_buffer tax = bands.starting_rate_tax + bands.savings_starting_rate_tax;
     if (year_.has_file) {
-      income = result_figure(9003) + result_figure(9019);
-      tax = result_figure(9004) + result_figure(9020);
-      if (year_.tax_year >= 2017) income = smaller(income, result_figure(9027));
+      income = result_figure(kSavingsAtTheStartingRate) + result_figure(kIncomeAtTheStarterRate);
+      tax = result_figure(kTaxOnSavingsAtTheStartingRate) + result_figure(kTaxAtTheStarterRate);
+      if (year_.tax_year >= 2017) income = smaller(income, result_figure(kMostAtTheStartingRate));
     }
     print({.name = "starting rate",
            .income = income,
@@ -73,40 +75,40 @@ class TaxBorne {
     const TaxByBandResult& bands = year_.by_band;
     const double ordinary = year_.percent(kDividendOrdinaryRate);
     print({.name = "dividends rate",
-           .income = figure(9005, bands.dividends_at_ordinary_rate),
+           .income = figure(kDividendsAtTheOrdinaryRate, bands.dividends_at_ordinary_rate),
            .rate = ordinary,
-           .tax = figure(9006, bands.dividend_ordinary_rate_tax),
+           .tax = figure(kTaxOnDividendsAtTheOrdinaryRate, bands.dividend_ordinary_rate_tax),
            .tax_line = 1404,
            .decimals = ordinary == std::floor(ordinary) ? "de:0" : "de:1"});
-    print({"savings rate", figure(9007, bands.savings_at_savings_rate), year_.percent(kSavingsRate),
-           figure(9008, bands.savings_rate_tax), 1406});
-    print({"basic rate", figure(9009, bands.at_basic_rate), year_.percent(kBasicRate) - scottish_part_,
-           figure(9010, bands.basic_rate_tax), 1408});
+    print({"savings rate", figure(kSavingsAtTheBasicRate, bands.savings_at_savings_rate), year_.percent(kSavingsRate),
+           figure(kTaxOnSavingsAtTheBasicRate, bands.savings_rate_tax), 1406});
+    print({"basic rate", figure(kIncomeAtTheBasicRate, bands.at_basic_rate), year_.percent(kBasicRate) - scottish_part_,
+           figure(kTaxAtTheBasicRate, bands.basic_rate_tax), 1408});
     print({.name = "higher dividends rate",
-           .income = figure(9011, bands.dividends_at_upper_rate),
+           .income = figure(kDividendsAtTheUpperRate, bands.dividends_at_upper_rate),
            .rate = year_.percent(kDividendUpperRate),
-           .tax = figure(9012, bands.dividend_upper_rate_tax),
+           .tax = figure(kTaxOnDividendsAtTheUpperRate, bands.dividend_upper_rate_tax),
            .tax_line = 1410,
            .decimals = "de:1"});
   }
 
   void print_higher_bands() {
     const TaxByBandResult& bands = year_.by_band;
-    const mm_buffer income = figure(9021, bands.at_higher_rate), tax = figure(9022, bands.higher_rate_tax);
-    const mm_buffer savings = figure(9013, bands.savings_at_higher_rate);
-    const mm_buffer savings_tax = figure(9014, bands.savings_higher_rate_tax);
+    const mm_buffer income = figure(kIncomeAtTheHigherRate, bands.at_higher_rate), tax = figure(kTaxAtTheHigherRate, bands.higher_rate_tax);
+    const mm_buffer savings = figure(kSavingsAtTheHigherRate, bands.savings_at_higher_rate);
+    const mm_buffer savings_tax = figure(kTaxOnSavingsAtTheHigherRate, bands.savings_higher_rate_tax);
     print_upper("higher rate", kHigherRate, income, tax, savings, savings_tax, "Scottish higher rate", 1412, 1421);
   }
 
   void print_additional_bands() {
     print({.name = "additional dividend rate",
-           .income = result_figure(9059),
+           .income = result_figure(kDividendsAtTheAdditionalRate),
            .rate = year_.percent(kDividendAdditionalRate),
-           .tax = result_figure(9060),
+           .tax = result_figure(kTaxOnDividendsAtTheAdditionalRate),
            .tax_line = 1415,
            .decimals = "de:1"});
-    print_upper("additional higher rate", kAdditionalRate, result_figure(9055), result_figure(9056),
-                result_figure(9057), result_figure(9058), "Scottish additional higher rate", 1417, 1423);
+    print_upper("additional higher rate", kAdditionalRate, result_figure(kIncomeAtTheAdditionalRate), result_figure(kTaxAtTheAdditionalRate),
+                result_figure(kSavingsAtTheAdditionalRate), result_figure(kTaxOnSavingsAtTheAdditionalRate), "Scottish additional higher rate", 1417, 1423);
   }
 
   // Of 2017, the Scottish rate is a part of what earnings bear, and shown by itself. Savings bear the whole rate.

@@ -45,8 +45,7 @@ void print_taxable_income(ComputationYear& year, const mm_buffer& net_income, co
 }
 
 void print_income(ComputationYear& year) {
-  constexpr std::int32_t kAllocationOverridden = 8097;
-  if (year.tax_year >= 2019 && data_figure(kAllocationOverridden) != 0) {
+  if (year.tax_year >= 2019 && data_figure(Datum::kAllocatesAllowances) != 0) {
     const KeptTogether block(year.report);
     const mm_buffer income = PrintIncomeSection(year);
     print_taxable_income(year, income - PrintDeductionsAndAllowances(year), {});
@@ -61,7 +60,7 @@ void print_income(ComputationYear& year) {
 
 // Before 2022, tax that was changed after the bands is shown as a plain figure here, and again after the reliefs.
 bool differs_from_tax_charged(const ComputationYear& year) {
-  return year.tax_year < 2022 && ttdoubcmp(year.income_tax_due, year.updated_result(9001, "taxCharged")) != 0;
+  return year.tax_year < 2022 && ttdoubcmp(year.income_tax_due, year.updated_result(Result::kIncomeTaxCharged, "taxCharged")) != 0;
 }
 
 void print_income_tax_due(ComputationYear& year, const mm_buffer& tax, int line_id) {
@@ -89,9 +88,8 @@ void print_income_tax(ComputationYear& year) {
 
 // The profit of the change to the tax-year basis bears a tax of its own.
 void print_transition_tax(ComputationYear& year) {
-  constexpr std::int32_t kPartnerships = 10429, kTrades = 10310;  // data ids
   if (year.tax_year < 2024) return;
-  const double profit = data_figure(kPartnerships) + data_figure(kTrades), tax = result_figure(9256);
+  const double profit = data_figure(Datum::kTransitionProfitOfPartnerships) + data_figure(Datum::kTransitionProfitOfTrades), tax = result_figure(Result::kTaxOnTransitionProfit);
   if (profit <= 0 && tax <= 0) return;
   const std::string caption = strprintf("Tax due on transition profit of £%.0f", profit);
   year.report.PrintLineTwoDecimals({.caption = caption, .first = tax, .even_zero = true});
@@ -111,7 +109,7 @@ void print_reliefs(ComputationYear& year) {
 void print_tax_credits(ComputationYear& year) {
   ComputationReport& report = year.report;
   if (year.tax_year >= 2018 && year.tax_year <= 2021) {
-    const mm_buffer tax = year.result(9024, "taxOnExcludedInc");
+    const mm_buffer tax = year.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc");
     report.PrintLineTwoDecimals({.caption = "Tax on excluded income", .first = tax});
     year.running_tax += tax;
   }

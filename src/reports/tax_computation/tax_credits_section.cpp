@@ -24,10 +24,10 @@ class TaxCredits {
   mm_buffer print() {
     print_gift_payments();
     if (year_.has_file && year_.tax_year >= 2009) {
-      line("Remittance basis charge", not_below_zero(year_.result(9052, "nonDomChargeAmount")));
+      line("Remittance basis charge", not_below_zero(year_.result(Result::kRemittanceBasisCharge, "nonDomChargeAmount")));
     }
     add(year_.tax_year >= 2014 ? "Tax due on annuity and royalty payments" : "Tax due on annuity payments",
-        year_.has_file ? mm_buffer(year_.result(9032, "annuityTax")) : year_.liability.tax_on_annual_payments);
+        year_.has_file ? mm_buffer(year_.result(Result::kTaxOnAnnualPayments, "annuityTax")) : year_.liability.tax_on_annual_payments);
     const mm_buffer credits = dividend_credits();
     if (year_.tax_year < 2020) line("Non-repayable tax credits on dividends", minus(credits));
     return total_ - credits;
@@ -43,7 +43,7 @@ class TaxCredits {
   }
 
   mm_buffer dividend_credits() const {
-    if (year_.has_file) return year_.result(9025, "divTaxCredits");
+    if (year_.has_file) return year_.result(Result::kCreditedTax, "divTaxCredits");
     return not_below_zero(smaller(year_.liability.dividend_credits, year_.liability.tax_before_credits));
   }
 
@@ -52,7 +52,7 @@ class TaxCredits {
     const mm_buffer tax = year_.has_file ? mm_buffer(year_.gift_aid_tax()) : year_.further.tax_due_on_gifts;
     if (!year_.has_file || !is_above(tax, 0)) return add(kGiftCaption, tax);
 
-    const mm_buffer gains_tax = year_.updated_result(9036, "totalCGDue");
+    const mm_buffer gains_tax = year_.updated_result(Result::kGainsTaxDue, "totalCGDue");
     const bool compares = year_.tax_year < 2020;
     if (is_above(gains_tax, 0)) {
       line(kGiftCaption, tax + gains_tax);

@@ -1,0 +1,153 @@
+#pragma once
+
+#include <cstddef>
+
+namespace quay {
+
+// Places in the arrays of TaxFigures that the program fills for the computation file. A place that the file stores into
+// has no name here: TaxFigures::result reaches it.
+
+// Of an array that holds nothing but results.
+enum class OnlyResults : std::size_t {};
+
+// Of all sole trades.
+enum class SelfEmploymentFigure : std::size_t {
+  kProfit = 0,  // after losses brought forward
+  kLossesAgainstIncome = 1,
+  kSubcontractorDeductions = 2,
+  kOtherTaxTakenOff = 3,
+  kShortPagesTurnover = 5,  // of the periods that may use the short pages
+  kShortPagesExpenses = 6,
+  kPartnershipCashBasisAdjustment = 7,
+  kClass4Adjustment = 8,
+  kTransitionProfit = 9,
+  kLossesAgainstTransition = 10,
+  kRelievedAsForeignIncome = 11,
+};
+
+// As the worksheets found them.
+enum class AllowanceFigure : std::size_t {
+  kBlindPersons = 0,
+  kBlindPersonsReceived = 1,
+  kAgeAddition = 2,
+  kCouplesAllowance = 3,  // of a full year, before any restriction; 0 for a partner who only receives a part
+  kMonthsLost = 4,  // of the year's marriage
+  kAllocatedToPartner = 5,
+};
+
+enum class ReliefFigure : std::size_t {
+  kLosesMonths = 5,  // of the married couple's allowance
+  kClass4Deferred = 6,
+  kExceptedFromClass4 = 7,
+};
+
+// National Insurance, student loans, the tax code, and what steers a pass of the computation.
+enum class NicFigure : std::size_t {
+  kClass2FullYearRate = 2,
+  kAllIsAllocated = 5,  // of the married couple's allowance, to the partner
+  kHalfIsAllocated = 6,
+  kTaxRelievedByTreaty = 7,
+  kCouplesAllowanceTransferred = 8,  // below zero: given
+  kEarlierUnderpaymentInCode = 9,
+  kEarningsLeftOut = 10,  // for student loans, like the next five
+  kMinistersOtherEarnings = 11,
+  kMinistersDeductions = 12,
+  kStudentLoanDeducted = 13,  // as entered beside the employments
+  kPostgraduateLoanDeducted = 14,
+  kMinistersFurtherDeductions = 15,
+  kUnderpaymentForLaterCode = 18,
+  kOtherDebtInCode = 19,
+  kLimitPass = 22,  // of a non-resident
+  kNormalLiabilityPass = 23,
+  kLimitOnLiability = 24,
+  kNonSavingsLeftOut = 26,  // foreign income, while the relief for its foreign tax is worked out
+  kLumpSumsLeftOut = 27,
+  kSavingsLeftOut = 28,
+  kDividendsLeftOut = 29,
+  kKind5LeftOut = 30,
+  kKind3LeftOut = 31,
+  kHasStudentLoan = 32,
+  kHasPostgraduateLoan = 33,
+};
+
+enum class SundryFigure : std::size_t {
+  kForeignEstates = 4,
+  kUkTaxOnForeignEstates = 5,
+  kEstatesRelievedAsForeignIncome = 6,
+  kExtraLeftOut = 7,  // beside NicFigure::kNonSavingsLeftOut
+  kExpensesOfOtherIncome = 9,
+  kOtherIncomeCountedApart = 10,
+  kEarlierYearsReceipts = 11,  // of trades that have ended
+};
+
+// Capital allowances of UK property.
+enum class PropertyAllowanceFigure : std::size_t {
+  kOther = 0,
+  kPremisesRenovation = 1,
+  kEnhanced = 2,
+  kStructuresAndBuildings = 5,
+};
+
+// Residential finance costs. The computation file stores them all.
+enum class FinanceCostFigure : std::size_t {
+  kUkCosts = 0,
+  kUkCostsFromBefore = 1,
+  kUkCostsAllowed = 3,
+  kForeignCosts = 4,
+  kForeignCostsFromBefore = 5,
+  kForeignCostsAllowed = 7,
+  kTransferredAssets = 8,
+  kTransferredAssetsFromBefore = 9,
+  kForeignTrusts = 10,
+  kForeignTrustsFromBefore = 11,
+  kTrusts = 12,
+  kTrustsFromBefore = 13,
+  kAllAllowed = 19,
+  kAllRelieved = 20,
+};
+
+// The client's own allocation of deductions and allowances.
+enum class AllocationFigure : std::size_t {
+  kOwnToNonSavings = 10,
+  kOwnToSavings = 11,
+  kOwnToDividends = 12,
+  kOwnToLumpSums = 13,
+  kOwnToPolicyGains = 14,
+};
+
+enum class IncomeTaxFigure : std::size_t {
+  kAlreadyRefunded = 68,
+  kEarlierYearsUnderpaid = 69,
+  kEarlierYearsOverpaid = 70,
+  kReclaimedNow = 71,
+  kPaymentsOnAccount = 72,
+  kReducedPaymentOnAccount = 74,
+  kReductionIsClaimed = 75,
+  kMayUseTaxCode = 81,
+  kSeveralPolicyGains = 82,  // their sum; 0 for a single gain
+  kTaxedSlices = 83,  // yearly parts of policy gains
+  kUntaxedSlices = 84,
+  kTrustTaxOnPolicyGains = 85,
+  kForeignPropertyLossesAgainstIncome = 100,
+  kForeignDividendsOfKindD = 108,
+  kOtherForeignSecurities = 109,
+};
+
+enum class MinistersLloydsFigure : std::size_t {
+  kMinistersIncome = 5,
+  kEmploymentIncome = 6,  // without lump sums; may be below 0
+};
+
+enum class ForeignLloydsFigure : std::size_t {
+  kDividendsWithoutCredit = 1,  // of foreign companies, net
+  kOtherIncomeLoss = 4,
+};
+
+// Student loans.
+enum class LoanFigure : std::size_t {
+  kEarnings = 0,  // of all employments
+  kEarningsInTeachersScheme = 1,
+  kThreshold = 2,  // of the client's plan
+};
+
+}  // namespace quay
