@@ -154,7 +154,9 @@ void PrepareOtherIncomeLosses(Record& main_return, double net_profit) {
 
 void forget_other_income() {
   TaxData& figures = tax_data();
-  figures.SundryFigures[SundryFigure::kExpensesOfOtherIncome] = figures.SundryFigures[SundryFigure::kOtherIncomeCountedApart] = figures.SundryFigures[SundryFigure::kEarlierYearsReceipts] = 0;
+  figures.SundryFigures[SundryFigure::kExpensesOfOtherIncome] =
+      figures.SundryFigures[SundryFigure::kOtherIncomeCountedApart] =
+          figures.SundryFigures[SundryFigure::kEarlierYearsReceipts] = 0;
   figures.OtherIncomeItems.clear();
   figures.OtherIncomeValue1 = figures.OtherIncomeValue2 = 0;
   figures.OtherIncomeTexts1.clear();

@@ -49,7 +49,7 @@ int ReverseAccountAmount(RecordFile& summary, const ClientAccountRef& account, d
 bool RecoverClientAccount(const ClientAccountRef& account, RecordFile& summary, double* balance);
 
 inline double AccountItemAmount(const Record& transaction) {
-  return transaction.real(account_field::Amount);
+  return transaction.real(RealField(account_field::Amount));
 }
 
 // What other transactions are allocated to this one. With a mask, only those of its types; that needs `transactions`,

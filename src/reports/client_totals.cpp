@@ -4,9 +4,13 @@
 
 #include "platform/dates/dates.h"
 #include "platform/records/record_file.h"
+#include "records/fields/computation_totals.h"
+#include "records/fields/property.h"
 #include "records/file_manager.h"
+#include "records/file_names.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
+#include "rules/tax_years.h"
 #include "store/residence.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -14,22 +18,7 @@
 namespace quay {
 namespace {
 
-// Fields that aren't lines of the computation.
-enum TotalsField {
-  kProgressStamp = 1,
-  kPropertyIncome = 2,
-  kTradingIncome = 3,
-  kForeignPropertyIncome = 4,
-  kAllIncome = 5,
-  kResidence = 6,
-  kTaxpayerStatus = 7,
-  kStoredDay = 8,
-  kStoredSecond = 9,
-  kInvestments = 1109
-};
-
 enum ResidenceFlag { kResident = 1, kNotResident = 2, kOrdinarilyResident = 4, kDomiciled = 8 };
-
 
 // Of the client's progress record: six bytes, or four of an older field when those are blank.
 void copy_progress_stamp(Record& totals, std::int32_t client_id, int tax_year) {
@@ -43,7 +32,7 @@ void copy_progress_stamp(Record& totals, std::int32_t client_id, int tax_year) {
   Close_KELP4000();
 
   const auto bytes_of = [&](int field) { return progress.bytes() + progress.layout().find(field)->offset; };
-  std::uint8_t* stamp = totals.bytes() + totals.layout().find(kProgressStamp)->offset;
+  std::uint8_t* stamp = totals.bytes() + totals.layout().find(computation_totals::kProgressStamp.number)->offset;
   const bool is_blank = std::all_of(bytes_of(kStamp), bytes_of(kStamp) + kNumber, [](auto byte) { return byte == 0; });
   std::copy_n(bytes_of(is_blank ? kOlderStamp : kStamp), is_blank ? kNumber : kStampSize, stamp);
 }
@@ -59,11 +48,12 @@ int residence_flags(std::int32_t client_id, int tax_year) {
 
 mm_buffer foreign_property_income() {
   namespace ForeignTypes = PersonalTax::Data::ForeignTypes;
-  mm_buffer income = tax_data().PropertyRecordCopy2.money(34020);
+  mm_buffer income = tax_data().PropertyRecordCopy2.money(property_page::kHolidayIncome);
   for (const auto& source : tax_data().ForeignTotals.GetDA().get_ForeignData()) {
     if (source.get_Type() == ForeignTypes::LeasePremium) income += source.get_IncomeBeforeTax();
-    if (source.get_Type() == ForeignTypes::Property && data_figure(Datum::kOnRemittanceBasis) == 0)
+    if (source.get_Type() == ForeignTypes::Property && data_figure(Datum::kOnRemittanceBasis) == 0) {
       income += source.get_RentAndOtherReceipts();
+    }
   }
   return income;
 }
@@ -71,31 +61,37 @@ mm_buffer foreign_property_income() {
 }  // namespace
 
 void add_totals_of_sources(Record& totals, std::int32_t client_id, int tax_year) {
+  using namespace computation_totals;
   const TaxData& figures = tax_data();
   copy_progress_stamp(totals, client_id, tax_year);
   totals.set_integer(kResidence, residence_flags(client_id, tax_year));
-  if (tax_year >= 2017) totals.set_integer(kTaxpayerStatus, figures.TaxpayerStatus.get_TaxpayerStatus());
+  if (tax_year >= kFirstYearOfScottishRates) {
+    totals.set_integer(kTaxpayerStatus, figures.TaxpayerStatus.get_TaxpayerStatus());
+  }
 
   const Record& property = tax_year < 2012 ? figures.PropertyRecordCopy1 : figures.PropertyRecordCopy3;
-  const mm_buffer uk_property =
-      figures.PropertyRecordCopy1.money(34020) + property.money(34115) + property.money(34125) + property.money(34127);
-  const double trades = figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesTurnover] + figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesExpenses];
+  const mm_buffer uk_property = figures.PropertyRecordCopy1.money(property_page::kHolidayIncome) +
+                                property.money(property_page::kRents) + property.money(property_page::kLeasePremiums) +
+                                property.money(property_page::kReversePremiums);
+  const double trades = figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesTurnover] +
+                        figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesExpenses];
   const mm_buffer foreign_property = foreign_property_income();
   totals.set_money(kPropertyIncome, uk_property);
   totals.set_real(kTradingIncome, trades);
   totals.set_money(kForeignPropertyIncome, foreign_property);
   totals.set_money(kAllIncome, trades + uk_property + foreign_property);
-  totals.add(kInvestments, data_figure(Datum::kVentureCapitalTrustShares) + data_figure(Datum::kEnterpriseInvestmentShares));
+  totals.add(kInvestments,
+             data_figure(Datum::kVentureCapitalTrustShares) + data_figure(Datum::kEnterpriseInvestmentShares));
 }
 
 int store_client_totals(Record& totals, std::int32_t client_id, int tax_year) {
   constexpr int kComputationTotals = 2, kInUse = 1;
   const ClockTime time = now();
-  totals.set_integer(kStoredDay, time.day);
-  totals.set_integer(kStoredSecond, (time.hour * 60 + time.minute) * 60 + time.second);
+  totals.set_date(computation_totals::kStoredDay, time.day);
+  totals.set_integer(computation_totals::kStoredSecond, (time.hour * 60 + time.minute) * 60 + time.second);
 
   int answer = status::NoFile;
-  const auto file = open_record_file(practice_directory(), "KELP1460.TTL", &answer);
+  const auto file = open_record_file(practice_directory(), file_name::kComputationTotals, &answer);
   if (file) {
     file->key = {kComputationTotals, kInUse, client_id, tax_year, 0};
     answer = insert_or_update(*file, totals);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/suite/suite.h"
-#include "records/layouts.h"
+#include "records/fields/computation_totals.h"
 #include "reports/client_totals.h"
 #include "taxdata/tax_data.h"
 
@@ -108,15 +108,15 @@ std::string_view title_suffix(bool first_page) {
 }
 
 ComputationReport::ComputationReport(std::int32_t client_id, int tax_year, bool quiet)
-    : client_id_(client_id), tax_year_(tax_year), quiet_(quiet), figures_(fac_layout_1001_1256()) {}
+    : client_id_(client_id), tax_year_(tax_year), quiet_(quiet), figures_(computation_totals::layout()) {}
 
-int ComputationReport::line_of_caption(std::string_view caption) {
+MoneyField ComputationReport::line_of_caption(std::string_view caption) {
   const auto* line = std::ranges::find(ComputationLineTable, caption, &KeptLine::caption);
-  return line == std::end(ComputationLineTable) ? 0 : line->line_id;
+  return line == std::end(ComputationLineTable) ? MoneyField() : MoneyField(line->line_id);
 }
 
-void ComputationReport::keep(int line_id, const mm_buffer& figure) {
-  if (line_id > 0 && figures_.has_field(line_id)) figures_.set_money(line_id, figure);
+void ComputationReport::keep(MoneyField line_id, const mm_buffer& figure) {
+  if (line_id && figures_.has_field(line_id)) figures_.set_money(line_id, figure);
 }
 
 bool ComputationReport::PrintLine(const ComputationLine& line, std::string_view first_format,
@@ -135,7 +135,7 @@ void ComputationReport::print_figure(int column, const std::optional<mm_buffer>&
                                      std::string_view format) {
   if (!figure) return;
   go_to(column);
-  PrintById(line.line_id > 0 ? line.line_id : line_of_caption(line.caption), *figure, "%um", *figure, format);
+  PrintById(line.line_id ? line.line_id : line_of_caption(line.caption), *figure, "%um", *figure, format);
 }
 
 void ComputationReport::print_title() {

@@ -33,7 +33,7 @@ struct ComputationLine {
   std::string_view caption = {};
   std::optional<mm_buffer> first = {}, second = {};
   bool even_zero = false;
-  int line_id = 0;  // 0: goes by the caption
+  MoneyField line_id = {};  // of computation_totals; none: goes by the caption
 };
 
 // Prints a computation, and keeps each figure that it prints for the client's totals of the year. A quiet report keeps
@@ -50,7 +50,7 @@ class ComputationReport {
   }
   // Keep a figure as well: that of a numbered line, or of the line with this caption.
   template <typename... Arguments>
-  void PrintById(int line_id, const mm_buffer& figure, PrintFormat<std::type_identity_t<Arguments>...> format,
+  void PrintById(MoneyField line_id, const mm_buffer& figure, PrintFormat<std::type_identity_t<Arguments>...> format,
                  const Arguments&... arguments) {
     keep(line_id, figure);
     if (!quiet_) rp_vprint(format.text, {PrintArgument(arguments)...});
@@ -85,8 +85,8 @@ class ComputationReport {
   const Record& figures() const { return figures_; }
 
  private:
-  static int line_of_caption(std::string_view caption);  // 0 when it isn't kept
-  void keep(int line_id, const mm_buffer& figure);
+  static MoneyField line_of_caption(std::string_view caption);  // none when it isn't kept
+  void keep(MoneyField line_id, const mm_buffer& figure);
   void print_figure(int column, const std::optional<mm_buffer>& figure, const ComputationLine& line,
                     std::string_view format);
   void rule(const std::vector<int>& columns, int kind);

@@ -3,7 +3,7 @@
 namespace quay {
 
 void Section::AddLine(std::string caption, const mm_buffer& amount, LineMode mode) {
-  if (mode == kAlways || ttdoubcmp(amount, 0) != 0) lines_.push_back({std::move(caption), amount});
+  if (mode == kAlways || !is_zero(amount)) lines_.push_back({std::move(caption), amount});
 }
 
 void Section::print(const std::string& caption, const mm_buffer& amount, int column) {

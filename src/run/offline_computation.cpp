@@ -21,9 +21,15 @@ constexpr std::int32_t kForeignPages = 30060;
 // Foreign income that isn't to be taxed in this pass, by the kinds of source from 1.
 std::array<double*, 9> income_left_out(TaxData& figures) {
   auto& left_out = figures.NicFigures;
-  return {&left_out[NicFigure::kNonSavingsLeftOut], &left_out[NicFigure::kLumpSumsLeftOut], &left_out[NicFigure::kKind3LeftOut],
-          &left_out[NicFigure::kSavingsLeftOut], &left_out[NicFigure::kKind5LeftOut], &left_out[NicFigure::kDividendsLeftOut],
-          &figures.RunFigure2, &figures.RunFigure1, &left_out[NicFigure::kNonSavingsLeftOut]};
+  return {&left_out[NicFigure::kNonSavingsLeftOut],
+          &left_out[NicFigure::kLumpSumsLeftOut],
+          &left_out[NicFigure::kKind3LeftOut],
+          &left_out[NicFigure::kSavingsLeftOut],
+          &left_out[NicFigure::kKind5LeftOut],
+          &left_out[NicFigure::kDividendsLeftOut],
+          &figures.RunFigure2,
+          &figures.RunFigure1,
+          &left_out[NicFigure::kNonSavingsLeftOut]};
 }
 
 void leave_out(TaxData& figures, const CForeignTaxReliefManager::TrackedSource& source) {
@@ -96,12 +102,14 @@ void OfflineComputation::set_exempt_amount_against_gains() {
 void OfflineComputation::credit_foreign_tax() {
   TaxData& figures = tax_data();
   bool has_sources = false;
-  run_.tracker.CreditSources(result_figure(Result::kIncomeTaxCharged), [&](const CForeignTaxReliefManager::TrackedSource& source) {
-    has_sources = true;
-    leave_out(figures, source);
-    run_boxes_again();
-    return CForeignTaxReliefManager::BoxResult{result_figure(Result::kIncomeTaxCharged), result_figure(Result::kTopSlicingRelief)};
-  });
+  run_.tracker.CreditSources(result_figure(Result::kIncomeTaxCharged),
+                             [&](const CForeignTaxReliefManager::TrackedSource& source) {
+                               has_sources = true;
+                               leave_out(figures, source);
+                               run_boxes_again();
+                               return CForeignTaxReliefManager::BoxResult{result_figure(Result::kIncomeTaxCharged),
+                                                                          result_figure(Result::kTopSlicingRelief)};
+                             });
   leave_nothing_out(figures);
   if (take_foreign_tax_credit(has_sources)) run_boxes_again();
 }

@@ -70,9 +70,9 @@ void take_tax_in_codes() {
   constexpr int kCalculationDetails = 40002;
   const Record details = read_year_record(kCalculationDetails);
   auto& figures = tax_data().NicFigures;
-  figures[kEarlierUnderpaymentInCode] = details.amount(7852);
-  figures[kUnderpaymentForLaterCode] = details.amount(7853);
-  figures[kOtherDebtInCode] = details.amount(7862);
+  figures[NicFigure::kEarlierUnderpaymentInCode] = details.amount(7852);
+  figures[NicFigure::kUnderpaymentForLaterCode] = details.amount(7853);
+  figures[NicFigure::kOtherDebtInCode] = details.amount(7862);
 }
 
 void compute_worksheets(ComputationRun&) {

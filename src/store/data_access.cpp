@@ -4,7 +4,8 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "platform/records/record_file.h"
+#include "platform/records/record_walk.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 #include "records/year_links.h"
 
@@ -39,14 +40,26 @@ bool found(const RecordFile& file, int operation, int read_status) {
   fail(file.name(), operation, read_status);
 }
 
-void require(const RecordFile& file, int operation, int write_status) {
-  if (write_status != status::Ok) fail(file.name(), operation, write_status);
+void require(const RecordFile& file, int operation, int record_status) {
+  if (record_status != status::Ok) fail(file.name(), operation, record_status);
+}
+
+// The keys that begin like this one, also in their text.
+std::vector<quay::Key> keys_under(const std::string& name, const quay::Key& under, std::size_t parts,
+                                  int key_number = 0) {
+  std::vector<quay::Key> keys;
+  const auto file = open_file(name);
+  if (!file) return keys;
+  quay::RecordWalk walk(file.get(), under, parts, {.key_number = key_number, .reports_failure = false});
+  while (walk.next() && walk.key().text() == under.text()) keys.push_back(walk.key());
+  require(*file, op::Greater, walk.failure());
+  return keys;
 }
 
 // Members in the practice's own records.
 
 std::string file_name(const RecordHome& home, std::int32_t tax_year) {
-  return home.file == RecordHome::File::Year ? quay::year_file_name(tax_year) : "KELP2010.TTL";
+  return home.file == RecordHome::File::Year ? quay::year_file_name(tax_year) : quay::file_name::kBusinessRecords;
 }
 
 // Keys end in the record's number, or in its parent's and its own.
@@ -83,7 +96,8 @@ bool is_count(const Record& record, std::int32_t field) {
 
 // An answer that was never given leaves the member's default.
 void take_answer(const Record& from, std::int32_t field, bool opposite, bool& answer) {
-  const char letter = is_count(from, field) ? (from.integer(field) ? 'Y' : 'N') : from.letter(field);
+  const char letter = is_count(from, field) ? (from.integer(quay::NumberField(field)) ? 'Y' : 'N')
+                                            : from.letter(quay::AnswerField(field));
   if (letter == 'Y') answer = !opposite;
   if (letter == 'N') answer = opposite;
 }
@@ -93,7 +107,7 @@ void take_member(const Record& from, const Member& member, StoredRecord& record)
   const std::int32_t field = member.field();
   switch (member.kind()) {
     case MemberKind::Money:
-      *static_cast<mm_buffer*>(place) = from.money(field);
+      *static_cast<mm_buffer*>(place) = from.money(quay::MoneyField(field));
       return;
     case MemberKind::Flag:
     case MemberKind::OppositeFlag:
@@ -101,13 +115,13 @@ void take_member(const Record& from, const Member& member, StoredRecord& record)
       return;
     case MemberKind::Number:
     case MemberKind::Day:
-      *static_cast<std::int32_t*>(place) = from.integer(field);
+      *static_cast<std::int32_t*>(place) = from.integer(quay::NumberField(field));
       return;
     case MemberKind::Real:
-      *static_cast<double*>(place) = from.real(field);
+      *static_cast<double*>(place) = from.real(quay::RealField(field));
       return;
     case MemberKind::Text:
-      *static_cast<std::string*>(place) = from.text(field);
+      *static_cast<std::string*>(place) = from.text(quay::TextField(field));
       return;
     case MemberKind::Lines:
     case MemberKind::Reference:
@@ -117,9 +131,9 @@ void take_member(const Record& from, const Member& member, StoredRecord& record)
 
 void put_answer(Record& into, std::int32_t field, bool answer) {
   if (is_count(into, field)) {
-    into.set_integer(field, answer);
+    into.set_integer(quay::NumberField(field), answer);
   } else {
-    into.set_yes(field, answer);
+    into.set_yes(quay::AnswerField(field), answer);
   }
 }
 
@@ -128,7 +142,7 @@ void put_member(Record& into, const Member& member, const StoredRecord& record) 
   const std::int32_t field = member.field();
   switch (member.kind()) {
     case MemberKind::Money:
-      into.set_money(field, *static_cast<const mm_buffer*>(place));
+      into.set_money(quay::MoneyField(field), *static_cast<const mm_buffer*>(place));
       return;
     case MemberKind::Flag:
       put_answer(into, field, *static_cast<const bool*>(place));
@@ -138,13 +152,13 @@ void put_member(Record& into, const Member& member, const StoredRecord& record) 
       return;
     case MemberKind::Number:
     case MemberKind::Day:
-      into.set_integer(field, *static_cast<const std::int32_t*>(place));
+      into.set_integer(quay::NumberField(field), *static_cast<const std::int32_t*>(place));
       return;
     case MemberKind::Real:
-      into.set_real(field, *static_cast<const double*>(place));
+      into.set_real(quay::RealField(field), *static_cast<const double*>(place));
       return;
     case MemberKind::Text:
-      into.set_text(field, *static_cast<const std::string*>(place));
+      into.set_text(quay::TextField(field), *static_cast<const std::string*>(place));
       return;
     case MemberKind::Lines:
     case MemberKind::Reference:
@@ -192,15 +206,11 @@ void delete_home(const RecordHome& home, const StoreKey& key) {
 
 std::vector<StoreKey> find_in_home(const RecordHome& home, const PMCO_INT_REF& client, std::int32_t tax_year) {
   std::vector<StoreKey> keys;
-  const auto file = open_file(file_name(home, tax_year));
-  if (!file) return keys;
-  const quay::Key first = record_key(home, {client, tax_year});
   const std::size_t same = home.file == RecordHome::File::Year ? 2 : 3;
-  file->key = first;
-  for (int next = op::GreaterOrEqual;; next = op::Greater) {
-    if (!found(*file, next, file->read(next + op::KeyOnly)) || !file->key.starts_like(first, same)) return keys;
-    keys.push_back(with_ending(client, tax_year, file->key[same], file->key[same + 1]));
+  for (const quay::Key& key : keys_under(file_name(home, tax_year), record_key(home, {client, tax_year}), same)) {
+    keys.push_back(with_ending(client, tax_year, key[same], key[same + 1]));
   }
+  return keys;
 }
 
 // Members that the data store keeps.
@@ -270,18 +280,10 @@ void delete_own(const RecordClass& record_class, const StoreKey& key) {
 
 std::vector<StoreKey> find_own(const RecordClass& record_class, const PMCO_INT_REF& client, std::int32_t tax_year) {
   std::vector<StoreKey> keys;
-  const auto file = open_file(std::string(kStoreFile));
-  if (!file) return keys;
-  const quay::Key first = store_key(record_class, {client, tax_year});
-  quay::RawRecord raw;
-  file->key = first;
-  for (int next = op::GreaterOrEqual;; next = op::Greater) {
-    if (!found(*file, next, file->read_raw(next, raw)) || !file->key.starts_like(first, 4) ||
-        file->key.text() != first.text()) {
-      return keys;
-    }
-    keys.push_back(with_ending(client, tax_year, file->key[4], file->key[5]));
+  for (const quay::Key& key : keys_under(std::string(kStoreFile), store_key(record_class, {client, tax_year}), 4)) {
+    keys.push_back(with_ending(client, tax_year, key[4], key[5]));
   }
+  return keys;
 }
 
 constexpr int kByFirstNumber = 1;  // key: class, first number, client, year, second number
@@ -339,19 +341,11 @@ std::vector<StoreKey> find_records(const RecordClass& record_class, const PMCO_I
 
 std::vector<StoreKey> find_records_under(const RecordClass& record_class, std::int32_t parent) {
   std::vector<StoreKey> keys;
-  const auto file = open_file(std::string(kStoreFile));
-  if (!file) return keys;
-  const quay::Key first{record_class.name(), parent};
-  quay::RawRecord raw;
-  file->key = first;
-  for (int next = op::GreaterOrEqual;; next = op::Greater) {
-    if (!found(*file, next, file->read_raw(next, raw, kByFirstNumber)) || !file->key.starts_like(first, 2) ||
-        file->key.text() != first.text()) {
-      return keys;
-    }
-    const PMCO_INT_REF client{static_cast<std::uint8_t>(file->key[2]), file->key[3]};
-    if (file->key[5]) keys.push_back({client, file->key[4], file->key[5], parent});
+  for (const quay::Key& key : keys_under(std::string(kStoreFile), {record_class.name(), parent}, 2, kByFirstNumber)) {
+    const PMCO_INT_REF client{static_cast<std::uint8_t>(key[2]), key[3]};
+    if (key[5]) keys.push_back({client, key[4], key[5], parent});
   }
+  return keys;
 }
 
 }  // namespace PersonalTax::Data

@@ -30,12 +30,12 @@ class DividendData {
   std::int32_t get_ParentNumber() const { return key_[2]; }  // of the holding
   quay::DayNumber get_Date() const { return key_[3]; }
   DividendType::Type get_Type() const { return static_cast<DividendType::Type>(key_[4]); }
-  quay::DayNumber get_EffectiveDate() const { return record_.integer(5010); }  // 0: the date
-  bool get_Imported() const { return record_.yes(5050); }                      // its amounts are for 100 shares
-  quay::mm_buffer get_Amount() const { return record_.money(5000); }
-  quay::mm_buffer get_TaxCredit() const { return record_.money(5020); }
-  bool get_QualifyingDistribution() const { return record_.yes(5040); }
-  bool get_CloseCompanyLoans() const { return record_.yes(5080); }
+  quay::DayNumber get_EffectiveDate() const { return record_.date(quay::DateField(5010)); }  // 0: the date
+  bool get_Imported() const { return record_.yes(quay::AnswerField(5050)); }  // its amounts are for 100 shares
+  quay::mm_buffer get_Amount() const { return record_.money(quay::MoneyField(5000)); }
+  quay::mm_buffer get_TaxCredit() const { return record_.money(quay::MoneyField(5020)); }
+  bool get_QualifyingDistribution() const { return record_.yes(quay::AnswerField(5040)); }
+  bool get_CloseCompanyLoans() const { return record_.yes(quay::AnswerField(5080)); }
 
  private:
   quay::Key key_;
@@ -48,9 +48,9 @@ class DividendCompanyData {
   DividendCompanyData(std::int32_t number, const quay::Record& record) : number_(number), record_(record) {}
 
   std::int32_t get_RecordNumber() const { return number_; }
-  std::string get_Name() const { return record_.text(3000); }
+  std::string get_Name() const { return record_.text(quay::TextField(3000)); }
   double get_JointRatio() const;  // the client's share in per cent
-  bool get_JointHold() const { return record_.yes(3070) && get_JointRatio() > 0; }
+  bool get_JointHold() const { return record_.yes(quay::AnswerField(3070)) && get_JointRatio() > 0; }
 
  private:
   std::int32_t number_;

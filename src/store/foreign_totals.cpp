@@ -2,7 +2,8 @@
 
 #include <map>
 
-#include "records/layouts.h"
+#include "records/fields/foreign.h"
+#include "records/fields/income_source.h"
 #include "records/session_files.h"
 #include "rules/foreign_pages.h"
 
@@ -12,8 +13,6 @@ using quay::mm_buffer;
 
 namespace Data {
 namespace {
-
-constexpr int kForeignIncome = 7, kIncomeSource = 35, kForeignProperty = 37, kPropertySummary = 104;
 
 // By the kind in the source's key, and whether it pays dividends.
 ForeignTypes::Type type_of(std::int32_t kind, bool dividends) {
@@ -59,29 +58,25 @@ ForeignTypes::Type type_of(std::int32_t kind, bool dividends) {
 
 }  // namespace
 
-// A two-byte answer: its first letter counts.
-bool TemporaryForeignData::answer(std::int32_t field) const {
-  return (source_.integer(field) & 0xFF) == 'Y';
-}
-
 TemporaryForeignDA::TemporaryForeignDA()
-    : totals_(quay::fac_layout_35000_207()), property_totals_(quay::fac_layout_35535_118()) {}
+    : totals_(quay::foreign_page::layout()), property_totals_(quay::foreign_property_totals::layout()) {}
 
 void TemporaryForeignDA::Read(std::int32_t client_id) {
   *this = TemporaryForeignDA();
-  quay::read_return_record(totals_, client_id, kForeignIncome);
-  quay::read_return_record(property_totals_, client_id, kPropertySummary);
+  quay::read_return_record(totals_, client_id, quay::foreign_page::kRecord);
+  quay::read_return_record(property_totals_, client_id, quay::foreign_property_totals::kRecord);
 
   std::map<std::int32_t, quay::Record> properties;  // by number
-  quay::walk_return_records(quay::fac_layout_35400_506(), client_id, kForeignProperty,
+  quay::walk_return_records(quay::foreign_property_page::layout(), client_id, quay::foreign_property_page::kRecord,
                             [&](const quay::Key& key, quay::Record& property) {
                               properties.emplace(key[2], property);
                               return true;
                             });
-  const quay::Record no_property(quay::fac_layout_35400_506());
+  const quay::Record no_property(quay::foreign_property_page::layout());
   quay::walk_return_records(
-      quay::fac_layout_35100_204(), client_id, kIncomeSource, [&](const quay::Key& key, quay::Record& source) {
-        const auto type = type_of(key[3], source.integer(35165) == 1);
+      quay::income_source_page::layout(), client_id, quay::income_source_page::kRecord,
+      [&](const quay::Key& key, quay::Record& source) {
+        const auto type = type_of(key[3], source.integer(quay::income_source_page::kIsDividend) == 1);
         const auto property = properties.find(key[4]);
         const bool has_property = type == ForeignTypes::Property && property != properties.end();
         const TemporaryForeignData data(type, source, has_property ? property->second : no_property);

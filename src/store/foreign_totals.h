@@ -56,38 +56,38 @@ class TemporaryForeignData {
       : type_(type), source_(source), property_(property) {}
 
   ForeignTypes::Type get_Type() const { return type_; }
-  std::string get_CountryCode() const { return source_.text(35100); }
-  bool get_ClaimRemittance() const { return answer(35195); }
-  bool get_ClaimFTCR() const { return answer(35135); }
-  bool get_ClaimFIGRegime() const { return answer(35176); }
-  ForeignBenefit get_Benefit() const { return static_cast<ForeignBenefit>(source_.integer(35177)); }
-  mm_buffer get_IncomeBeforeTax() const { return source_.money(35105); }
-  mm_buffer get_SpecialWithholdingTax() const { return source_.money(35110); }
-  mm_buffer get_ForeignTax() const { return source_.money(35115); }
-  mm_buffer get_TaxableAmount() const { return source_.money(type_ == ForeignTypes::OffshoreFunds ? 35105 : 35120); }
-  mm_buffer get_TaxableAmountSubjectToDividendTaxCredit() const { return source_.money(35196); }
+  std::string get_CountryCode() const { return source_.text(quay::TextField(35100)); }
+  bool get_ClaimRemittance() const { return source_.yes(quay::AnswerField(35195)); }
+  bool get_ClaimFTCR() const { return source_.yes(quay::AnswerField(35135)); }
+  bool get_ClaimFIGRegime() const { return source_.yes(quay::AnswerField(35176)); }
+  ForeignBenefit get_Benefit() const { return static_cast<ForeignBenefit>(source_.integer(quay::NumberField(35177))); }
+  mm_buffer get_IncomeBeforeTax() const { return source_.money(quay::MoneyField(35105)); }
+  mm_buffer get_SpecialWithholdingTax() const { return source_.money(quay::MoneyField(35110)); }
+  mm_buffer get_ForeignTax() const { return source_.money(quay::MoneyField(35115)); }
+  mm_buffer get_TaxableAmount() const {
+    return source_.money(quay::MoneyField(type_ == ForeignTypes::OffshoreFunds ? 35105 : 35120));
+  }
+  mm_buffer get_TaxableAmountSubjectToDividendTaxCredit() const { return source_.money(quay::MoneyField(35196)); }
 
   // Of a property; zeros for other sources.
-  mm_buffer get_RentAndOtherReceipts() const { return property_.money(35400); }
-  std::int32_t get_NumberOfProperties() const { return property_.integer(35527); }
-  mm_buffer get_PropertyExpenses() const { return property_.money(35435); }
-  mm_buffer get_PrivateUseAdjustment() const { return property_.money(35445); }
-  mm_buffer get_BalancingCharges() const { return property_.money(35450); }
-  mm_buffer get_CapitalAllowances() const { return property_.money(35460); }
-  mm_buffer get_LandlordsEnergySave() const { return property_.money(35463); }
-  mm_buffer get_10PercentWearTear() const { return property_.money(35465); }
-  mm_buffer get_ZeroEmissionGoodsVehicleAllowance() const { return property_.money(35466); }
-  mm_buffer get_ReplacingDomesticItems() const { return property_.money(35467); }
-  mm_buffer get_ExcessFinanceCosts() const { return property_.money(35468); }
-  mm_buffer get_StructuresAndBuildingsAllowance() const { return property_.money(35526); }
-  mm_buffer get_ElectricChargePointsAllowance() const { return property_.money(35528); }
-  mm_buffer get_ZeroEmissionCarAllowance() const { return property_.money(35529); }
-  mm_buffer get_AdjustedProfit() const { return property_.money(35475); }
-  mm_buffer get_AdjustedLoss() const { return mm_buffer() - property_.money(35480); }  // never above 0
+  mm_buffer get_RentAndOtherReceipts() const { return property_.money(quay::MoneyField(35400)); }
+  std::int32_t get_NumberOfProperties() const { return property_.integer(quay::NumberField(35527)); }
+  mm_buffer get_PropertyExpenses() const { return property_.money(quay::MoneyField(35435)); }
+  mm_buffer get_PrivateUseAdjustment() const { return property_.money(quay::MoneyField(35445)); }
+  mm_buffer get_BalancingCharges() const { return property_.money(quay::MoneyField(35450)); }
+  mm_buffer get_CapitalAllowances() const { return property_.money(quay::MoneyField(35460)); }
+  mm_buffer get_LandlordsEnergySave() const { return property_.money(quay::MoneyField(35463)); }
+  mm_buffer get_10PercentWearTear() const { return property_.money(quay::MoneyField(35465)); }
+  mm_buffer get_ZeroEmissionGoodsVehicleAllowance() const { return property_.money(quay::MoneyField(35466)); }
+  mm_buffer get_ReplacingDomesticItems() const { return property_.money(quay::MoneyField(35467)); }
+  mm_buffer get_ExcessFinanceCosts() const { return property_.money(quay::MoneyField(35468)); }
+  mm_buffer get_StructuresAndBuildingsAllowance() const { return property_.money(quay::MoneyField(35526)); }
+  mm_buffer get_ElectricChargePointsAllowance() const { return property_.money(quay::MoneyField(35528)); }
+  mm_buffer get_ZeroEmissionCarAllowance() const { return property_.money(quay::MoneyField(35529)); }
+  mm_buffer get_AdjustedProfit() const { return property_.money(quay::MoneyField(35475)); }
+  mm_buffer get_AdjustedLoss() const { return minus(property_.money(quay::MoneyField(35480))); }  // never above 0
 
  private:
-  bool answer(std::int32_t field) const;
-
   ForeignTypes::Type type_;
   quay::Record source_;
   quay::Record property_;
@@ -131,7 +131,7 @@ class TemporaryForeignTotals {
   bool InterestApplyToSA100() const;
   mm_buffer GetTotalDividends() const;
   mm_buffer GetTotalDividendsForeignTax() const;
-  mm_buffer GetOverseasTrustBenefits() const { return records_.get_ForeignTotals().money(35020); }
+  mm_buffer GetOverseasTrustBenefits() const { return records_.get_ForeignTotals().money(quay::MoneyField(35020)); }
 
 #define FOREIGN_TOTAL(name, type, amount)                          \
   mm_buffer name() const {                                         \

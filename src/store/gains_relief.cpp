@@ -3,19 +3,22 @@
 #include <algorithm>
 #include <array>
 
+#include "records/fields/capital_gains.h"
+
 namespace PersonalTax {
 
 CGT_FTCR::CGT_FTCR(const quay::Record& summary, const quay::RatesData& rates, double annual_exempt_amount) {
+  using namespace quay::gains_page;
   struct Band {
-    std::int32_t gains;  // field of the summary
+    quay::MoneyField gains;
     quay::TaxPercentEntry rate;
     double* exemption;
   };
-  std::array bands = {Band{65137, quay::kCarriedInterestHigherRate, &carried_interest_},
-                      Band{65069, quay::kGainsHomesHigherRate, &homes_},
-                      Band{65067, quay::kGainsHigherRate, &basic_band_},
-                      Band{65066, quay::kGainsBasicBandRate, &lower_band_},
-                      Band{65068, quay::kGainsBusinessDisposalRate, &business_disposals_}};
+  std::array bands = {Band{kCarriedInterestBand, quay::kCarriedInterestHigherRate, &carried_interest_},
+                      Band{kHomesBand, quay::kGainsHomesHigherRate, &homes_},
+                      Band{kOrdinaryBand, quay::kGainsHigherRate, &basic_band_},
+                      Band{kBandBeforeJune2010, quay::kGainsBasicBandRate, &lower_band_},
+                      Band{kClaimsBand, quay::kGainsBusinessDisposalRate, &business_disposals_}};
   const auto& percents = rates.GetTaxPercents();
   std::stable_sort(bands.begin(), bands.end(),
                    [&](const Band& a, const Band& b) { return percents[a.rate] > percents[b.rate]; });

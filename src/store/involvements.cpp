@@ -1,6 +1,7 @@
 #include "store/involvements.h"
 
-#include "platform/records/record_file.h"
+#include "platform/records/record_walk.h"
+#include "records/file_names.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
 #include "store/data_access.h"
@@ -9,6 +10,10 @@ namespace PersonalTax::Data {
 namespace {
 
 namespace op = quay::op;
+
+// Of an employer's details.
+constexpr quay::TextField kPayeReference{303};
+constexpr quay::AnswerField kIsCloseCompany{304};
 
 std::unique_ptr<quay::RecordFile> open_file(const char* name) {
   int open_status = 0;
@@ -50,16 +55,16 @@ BusinessData read_business(quay::RecordFile& businesses, quay::RecordFile& detai
           record.short_at(45),
           record.long_at(49),
           record.long_at(53),
-          employer.text(303),
-          employer.yes(304)};
+          employer.text(kPayeReference),
+          employer.yes(kIsCloseCompany)};
 }
 
 void write_employer(quay::RecordFile& details, const BusinessData& business) {
   quay::Record employer(quay::fac_layout_300_151());
   const bool exists = read_employer(details, business.number, employer);
   if (!exists && business.paye_reference.empty() && !business.is_close_company) return;
-  employer.set_text(303, business.paye_reference);
-  employer.set_yes(304, business.is_close_company);
+  employer.set_text(kPayeReference, business.paye_reference);
+  employer.set_yes(kIsCloseCompany, business.is_close_company);
   check_written(details, exists ? op::Update : op::Insert,
                 exists ? details.update(employer) : details.insert(employer));
 }
@@ -97,20 +102,20 @@ std::int32_t new_number(int sequence) {
 
 bool InvolvementsDA::Read(int type, DayNumber from, DayNumber to) {
   found_.clear();
-  const auto involvements = open_file("KELP2021.TTL");
-  const auto businesses = open_file("kelp1201.ttl");
-  const auto details = open_file("KELP1203.ttl");
-  const quay::Key first{client_.kind, client_.id};
-  quay::RawRecord record;
-  involvements->key = first;
-  for (int next = op::GreaterOrEqual; read(*involvements, next, record) && involvements->key.starts_like(first, 2);
-       next = op::Greater) {
+  const auto involvements = open_file(quay::file_name::kInvolvements);
+  const auto businesses = open_file(quay::file_name::kBusinesses);
+  const auto details = open_file(quay::file_name::kBusinessOptions);
+  quay::RecordWalk walk(involvements.get(), {client_.kind, client_.id}, 2, {.reports_failure = false});
+  for (quay::RawRecord record; walk.next(record);) {
     InvolvementData involvement = involvement_from(record);
     const bool all_days = from == quay::kNoDate && to == quay::kNoDate;
     if (!all_days && !involvement.touches(from, to)) continue;
     if (involvement.kind != 1 && involvement.kind != 2) continue;
     involvement.business = read_business(*businesses, *details, involvement.business_reference.id);
     if (involvement.is_trade() == (type == kTrades)) found_.push_back(std::move(involvement));
+  }
+  if (walk.failure() != quay::status::Ok) {
+    throw DataException(involvements->name() + " can't be read", op::Greater, walk.failure());
   }
   return !found_.empty();
 }
@@ -125,25 +130,26 @@ InvolvementData InvolvementsDA::Write(InvolvementData involvement) {
   involvement.involved = client_;
 
   quay::Transaction step(quay::practice_directory());
-  put(*open_file("kelp1201.ttl"), {business.number}, 0, kBusinessLength, [&](quay::RawRecord& record) {
+  put(*open_file(quay::file_name::kBusinesses), {business.number}, 0, kBusinessLength, [&](quay::RawRecord& record) {
     record.put_long(0, business.number);
     record.put_text(4, 41, business.name);
     record.put_short(45, static_cast<std::int16_t>(business.kind));
     record.put_long(49, business.commenced);
     record.put_long(53, business.ceased);
   });
-  write_employer(*open_file("KELP1203.ttl"), business);
-  put(*open_file("KELP2021.TTL"), {involvement.number}, kByNumber, kInvolvementLength, [&](quay::RawRecord& record) {
-    record.put_byte(0, involvement.business_reference.kind);
-    record.put_long(1, involvement.business_reference.id);
-    record.put_byte(5, involvement.involved.kind);
-    record.put_long(6, involvement.involved.id);
-    record.put_short(10, static_cast<std::int16_t>(involvement.kind));
-    record.put_long(12, involvement.number);
-    record.put_long(16, involvement.started);
-    record.put_long(30, involvement.ended);
-    record.put_text(75, 41, involvement.payroll_number);
-  });
+  write_employer(*open_file(quay::file_name::kBusinessOptions), business);
+  put(*open_file(quay::file_name::kInvolvements), {involvement.number}, kByNumber, kInvolvementLength,
+      [&](quay::RawRecord& record) {
+        record.put_byte(0, involvement.business_reference.kind);
+        record.put_long(1, involvement.business_reference.id);
+        record.put_byte(5, involvement.involved.kind);
+        record.put_long(6, involvement.involved.id);
+        record.put_short(10, static_cast<std::int16_t>(involvement.kind));
+        record.put_long(12, involvement.number);
+        record.put_long(16, involvement.started);
+        record.put_long(30, involvement.ended);
+        record.put_text(75, 41, involvement.payroll_number);
+      });
   const int commit_status = step.commit();
   if (commit_status != quay::status::Ok) throw DataException("an involvement can't be kept", 0, commit_status);
   return involvement;

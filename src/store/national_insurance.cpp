@@ -4,6 +4,7 @@
 
 #include "rules/rates.h"
 #include "rules/state_pension_age.h"
+#include "rules/tax_years.h"
 #include "store/involvements.h"
 
 namespace PersonalTax {
@@ -62,8 +63,9 @@ Class2NicLogic Class2NicLogic::Get(std::int32_t client_id, const Data::Class4NIC
   const bool was_entered = !(settings.get_C2AmountDue().flags & mm_buffer::kComputed);
   if (settings.get_C2UseHMRCApiValue()) return Class2NicLogic(settings.get_HmrcC2AmountDue());
   if (was_entered) return Class2NicLogic(settings.get_C2AmountDue());
-  constexpr int kFirstYearInReturn = 2016, kFirstVoluntaryYear = 2025;
-  const bool due = tax_year >= kFirstYearInReturn && (tax_year < kFirstVoluntaryYear || settings.get_C2Voluntary());
+  constexpr int kFirstVoluntaryYear = 2025;
+  const bool due =
+      tax_year >= kFirstYearOfClass2InReturn && (tax_year < kFirstVoluntaryYear || settings.get_C2Voluntary());
   mm_buffer amount(0, 0, mm_buffer::kComputed);
   if (due) {
     const NicEntry rate = settings.get_Sharefisherman() ? kClass2WeeklyShareFisherman : kClass2Weekly;

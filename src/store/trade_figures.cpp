@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
+#include "records/fields/partnership.h"
+#include "records/fields/self_employment.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 
 namespace PersonalTax::Data {
-namespace {
-
-constexpr int kPartnershipRecord = 5, kBasisPeriodRecord = 80, kAccountPeriodRecord = 81;
-constexpr std::int32_t kFirstOfPartnerships = 1000;  // sequence number of basis periods
-
-}  // namespace
 
 // The accounting period takes the place of the tax year in the key.
 SoleTradeAccountPeriodData read_account_period(const TradeData& trade, std::int32_t period_number) {
@@ -21,7 +18,7 @@ SoleTradeAccountPeriodData read_account_period(const TradeData& trade, std::int3
 
 std::vector<TemporaryPartnershipData> read_run_partnerships(std::int32_t client_id) {
   std::vector<TemporaryPartnershipData> partnerships;
-  quay::walk_return_records(quay::fac_layout_33500_1102(), client_id, kPartnershipRecord,
+  quay::walk_return_records(quay::partnership_page::layout(), client_id, quay::partnership_page::kRecord,
                             [&](const quay::Key& key, quay::Record& record) {
                               partnerships.emplace_back(key, record);
                               return true;
@@ -32,14 +29,14 @@ std::vector<TemporaryPartnershipData> read_run_partnerships(std::int32_t client_
 std::vector<TemporarySoleTradeData> read_run_sole_trades(std::int32_t client_id) {
   std::vector<TemporarySoleTradeData> trades;
   std::vector<std::int32_t> sequences;  // that join a basis period and its accounting periods
-  quay::walk_return_records(quay::fac_layout_33100_406(), client_id, kBasisPeriodRecord,
+  quay::walk_return_records(quay::basis_period_page::layout(), client_id, quay::basis_period_page::kRecord,
                             [&](const quay::Key& key, quay::Record& record) {
-                              if (key[4] >= kFirstOfPartnerships) return true;
+                              if (key[4] >= quay::basis_period_page::kFirstSequenceOfPartnerships) return true;
                               trades.push_back({key[2], key[3], record, {}});
                               sequences.push_back(key[4]);
                               return true;
                             });
-  quay::walk_return_records(quay::fac_layout_33200_440(), client_id, kAccountPeriodRecord,
+  quay::walk_return_records(quay::account_period_page::layout(), client_id, quay::account_period_page::kRecord,
                             [&](const quay::Key& key, quay::Record& record) {
                               const auto sequence = std::find(sequences.begin(), sequences.end(), key[2]);
                               if (sequence != sequences.end()) {
@@ -57,18 +54,17 @@ namespace PersonalTax {
 
 double adjusted_sole_trade_result(const quay::Record& basis_period, const quay::Record& last_period,
                                   std::int32_t tax_year) {
-  constexpr std::int32_t kProfit = 33050, kLoss = 33051, kBalancingCharges = 33052, kCapitalAllowances = 33053,
-                         kAdjustment = 33054, kAllowanceClaimed = 33065, kTradingAllowance = 33066,
-                         kYearBasisAmount = 33076, kTransitionProfit = 33082, kIsTransition = 33069,
-                         kOverlapUsed = 33109;
-  if (basis_period.integer(kIsTransition)) return basis_period.amount(kTransitionProfit);
-  if (tax_year >= 2025) {
-    return basis_period.amount(kProfit) + basis_period.amount(kYearBasisAmount) - basis_period.amount(kLoss);
+  using namespace quay::trade_figures;
+  if (basis_period.integer(quay::basis_period_page::kIsTransition)) return basis_period.amount(kProfitOfTransitionYear);
+  if (tax_year >= quay::kFirstYearOfTaxYearBasis) {
+    return basis_period.amount(kProfit) + basis_period.amount(kTransitionProfit) - basis_period.amount(kLoss);
   }
   double result = last_period.amount(kProfit) - last_period.amount(kLoss) + last_period.amount(kBalancingCharges) -
-                  last_period.amount(kCapitalAllowances) + basis_period.amount(kAdjustment);
-  if (last_period.integer(kAllowanceClaimed)) result = std::max(result - last_period.amount(kTradingAllowance), 0.0);
-  return tax_year == 1997 ? result : result - basis_period.real(kOverlapUsed);
+                  last_period.amount(kCapitalAllowances) + basis_period.amount(kBasisAdjustment);
+  if (last_period.integer(kClaimsTradingAllowance)) {
+    result = std::max(result - last_period.amount(kTradingAllowance), 0.0);
+  }
+  return tax_year == quay::kFirstTaxYear ? result : result - basis_period.real(quay::basis_period_page::kOverlapUsed);
 }
 
 }  // namespace PersonalTax

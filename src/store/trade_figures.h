@@ -79,9 +79,9 @@ class TemporaryPartnershipData {
   std::int32_t get_InvolvementNo() const { return involvement_; }
   const quay::Record& record() const { return record_; }
 
-#define RUN_FIGURE(getter, field) \
-  mm_buffer getter() const {      \
-    return record_.money(field);  \
+#define RUN_FIGURE(getter, field)                  \
+  mm_buffer getter() const {                       \
+    return record_.money(quay::MoneyField(field)); \
   }
   RUN_FIGURE(get_LossOffset, 33518)
   RUN_FIGURE(get_LossBroughtForwardUsedThisYear, 33522)

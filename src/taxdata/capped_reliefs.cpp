@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "platform/errors/errors.h"
+#include "records/fields/partnership.h"
+#include "records/fields/self_employment.h"
+#include "rules/tax_years.h"
 #include "store/trade_figures.h"
 
 namespace quay {
@@ -29,27 +32,27 @@ mm_buffer counted_overlap_relief(int tax_year, const mm_buffer& overlap_relief, 
 }
 
 bool ended_before_basis_period_did(const Record& basis_period, const Record& period) {
-  constexpr std::int32_t kBasisEnd = 33103, kPeriodEnd = 33201, kIsFirst = 33210;
-  return basis_period.integer(kBasisEnd) < period.integer(kPeriodEnd) && !period.integer(kIsFirst);
+  return basis_period.date(basis_period_page::kEnd) < period.date(account_period_page::kEnd) &&
+         !period.integer(account_period_page::kIsFirst);
 }
 
 // What losses of earlier years can be set against.
 mm_buffer profit_of_year(const TradeData& trade, const Record& basis_period, double adjusted_result, int tax_year) {
-  constexpr std::int32_t kAveraging = 33055;
   SoleTradeTaxYearDA entered(trade.involved, tax_year, trade.number);
   entered.Read();
-  return not_below_zero(std::max(adjusted_result, 0.0) + basis_period.amount(kAveraging) +
+  return not_below_zero(std::max(adjusted_result, 0.0) + basis_period.amount(trade_figures::kAveragingAdjustment) +
                         entered.get_Data().get_AdjustToCashBasis().amount);
 }
 
 // The period's item, or none when the year's return doesn't show the period.
 std::optional<CappedSoleTradeItem> sole_trade_item(const TradeData& trade, const TemporarySoleTradeData& figures,
                                                    const TemporarySoleTradeData::AccountPeriod& period, int tax_year) {
-  constexpr std::int32_t kIsLast = 33204, kPeriodsExcluded = 33111, kIsTransition = 33069, kOverlapUsed = 33109,
-                         kLossAgainstIncome = 33056, kLossBroughtForward = 33059, kLossBroughtForwardUsed = 33060;
   const Record& basis = figures.basis_period;
-  const bool decides_year = period.record.integer(kIsLast) && !basis.integer(kPeriodsExcluded);
-  if (tax_year >= 2025 && decides_year && ended_before_basis_period_did(basis, period.record)) return std::nullopt;
+  const bool decides_year =
+      period.record.integer(account_period_page::kIsLast) && !basis.integer(basis_period_page::kPeriodsExcluded);
+  if (tax_year >= kFirstYearOfTaxYearBasis && decides_year && ended_before_basis_period_did(basis, period.record)) {
+    return std::nullopt;
+  }
 
   const SoleTradeAccountPeriodData entered = read_account_period(trade, period.number);
   if (entered.get_OnLastReturn() && !decides_year) return std::nullopt;
@@ -58,26 +61,29 @@ std::optional<CappedSoleTradeItem> sole_trade_item(const TradeData& trade, const
   if (!entered.get_OnLastReturn()) item.bpra = whole_pounds(entered.get_Bpra_aaonly().amount);
   if (decides_year) {
     const double result = PersonalTax::adjusted_sole_trade_result(basis, period.record, tax_year);
-    item.overlap_relief = whole_pounds(basis.real(kOverlapUsed));
-    item.losses_against_income = whole_pounds(std::min(std::max(-result, 0.0), basis.amount(kLossAgainstIncome)));
-    const bool uses_own_figure = tax_year > 2024 || (tax_year == 2024 && basis.integer(kIsTransition));
-    item.losses_brought_forward_used =
-        uses_own_figure ? basis.money(kLossBroughtForwardUsed)
-                        : smaller(basis.money(kLossBroughtForward), profit_of_year(trade, basis, result, tax_year));
+    item.overlap_relief = whole_pounds(basis.real(basis_period_page::kOverlapUsed));
+    item.losses_against_income =
+        whole_pounds(std::min(std::max(-result, 0.0), basis.amount(trade_figures::kLossAgainstIncome)));
+    const bool uses_own_figure =
+        tax_year > kTransitionYear || (tax_year == kTransitionYear && basis.integer(basis_period_page::kIsTransition));
+    item.losses_brought_forward_used = uses_own_figure ? basis.money(trade_figures::kLossBroughtForwardUsed)
+                                                       : smaller(basis.money(trade_figures::kLossBroughtForward),
+                                                                 profit_of_year(trade, basis, result, tax_year));
   }
   item.uncapped_losses = smaller(item.losses_against_income, item.bpra + item.overlap_relief);
   return item;
 }
 
 CappedPartnershipItem partnership_item(const TradeData& trade, const TemporaryPartnershipData& figures, int tax_year) {
+  using namespace partnership_page;
   const Record& record = figures.record();
-  const auto used = [&](std::int32_t before, std::int32_t after) {
+  const auto used = [&](MoneyField before, MoneyField after) {
     return not_below_zero(record.money(before) - record.money(after));
   };
   CappedPartnershipItem item;
   item.name = trade.get_Business().name;
   item.bpra = figures.get_BusinessPremisesRenovationAllowance();
-  item.overlap_relief = record.real(33511);
+  item.overlap_relief = record.real(kOverlapReliefUsed);
   item.trading_losses_against_income = not_below_zero(figures.get_LossOffset());
   item.property_losses_against_income = figures.get_PropertyLossOffset();
   const mm_buffer losses = tax_year >= 2015 ? item.trading_losses_against_income + item.property_losses_against_income
@@ -87,8 +93,8 @@ CappedPartnershipItem partnership_item(const TradeData& trade, const TemporaryPa
   item.property_loss_brought_forward_used =
       smaller(figures.get_PropertyLossBroughtForward(),
               not_below_zero(figures.get_UKPropertyProfitLoss() + figures.get_PropertyBasisPeriodAdjustment()));
-  item.earlier_losses_against_income = used(33535, 33536);
-  item.other_foreign_losses_brought_forward = used(33541, 33542);
+  item.earlier_losses_against_income = used(kOtherUkLossBroughtForward, kOtherUkLossCarriedForward);
+  item.other_foreign_losses_brought_forward = used(kOtherForeignLossBroughtForward, kOtherForeignLossCarriedForward);
   return item;
 }
 

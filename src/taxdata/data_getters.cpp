@@ -3,7 +3,14 @@
 #include <string>
 
 #include "engine/client/current_client.h"
+#include "records/fields/capital_gains.h"
+#include "records/fields/foreign.h"
+#include "records/fields/lloyds.h"
+#include "records/fields/main_return.h"
+#include "records/fields/partnership.h"
+#include "records/fields/property.h"
 #include "rules/remittance_charge.h"
+#include "rules/tax_years.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 
@@ -46,9 +53,9 @@ constexpr auto kOtherIncome = &TaxData::OtherIncomeAreaCopy;
 
 double read_number(const Record& record, std::int32_t id) {
   const Field* field = record.layout().find(id);
-  if (field && field->kind == FieldKind::Long) return record.integer(id);
-  if (field && field->kind == FieldKind::Double) return record.real(id);
-  return record.amount(id);
+  if (field && field->kind == FieldKind::Long) return record.integer(NumberField(id));
+  if (field && field->kind == FieldKind::Double) return record.real(RealField(id));
+  return record.amount(MoneyField(id));
 }
 
 template <auto record, std::int32_t id>
@@ -213,8 +220,12 @@ constexpr DataGetter kSavingsTrustNet = settlor<&Settlements::get_SavingsTrustNe
 constexpr DataGetter kSavingsTrustTax = settlor<&Settlements::get_SavingsTrustTaxDeducted>;
 constexpr DataGetter kDividendTax = settlor<&Settlements::get_DividendTaxDeducted>;
 constexpr DataGetter kDividendTrustTax = settlor<&Settlements::get_DivTrustTaxDeducted>;
-constexpr DataGetter kStatePensionAndBenefitsLessTax =
-    difference<field<kPensionsBenefits, 30212>, field<kPensionsBenefits, 30213>>;
+
+double other_pensions() {
+  const Record& pensions = tax_data().PensionsBenefitsAreaCopy;
+  return pensions.amount(main_return_page::kOtherPensionsGross) -
+         pensions.amount(main_return_page::kOtherPensionsDeduction);
+}
 
 double pre_incorporation_losses() {
   return tax_data().ReliefsMoney.amount;
@@ -240,36 +251,43 @@ double winter_payment_charge() {
 
 // In 2024 the overlap relief of untaxed savings comes off.
 double partnership_savings() {
-  const double income = sum<field<kPartnerships, 33528>, field<kPartnerships, 33532>>();
-  if (tax_year() != 2024) return income;
-  return std::max(income - sum<field<kPartnerships, 33615>, field<kPartnerships, 33616>>(), 0.0);
+  using namespace partnership_page;
+  const Record& totals = tax_data().PartnershipTotals;
+  const double income = totals.sum({kUkSavings, kForeignSavings}).amount;
+  if (tax_year() != kTransitionYear) return income;
+  return std::max(income - (totals.real(kOverlapReliefOnUkSavings) + totals.real(kOverlapReliefOnForeignSavings)), 0.0);
 }
 
 double partnership_tax_other() {
-  return field<kPartnerships, 33568>() -
-         sum<field<kPartnerships, 33565>, field<kPartnerships, 33566>, field<kPartnerships, 33567>>();
+  using namespace partnership_page;
+  const Record& totals = tax_data().PartnershipTotals;
+  return totals.amount(kAllTaxDeducted) -
+         totals.sum({kIncomeTaxDeducted, kSubcontractorDeductions, kDividendTaxCredits}).amount;
 }
 
 template <auto property>
 double property_losses_used() {
-  return above_zero<field<property, 34215>>() - above_zero<field<property, 34230>>();
+  const Record& page = tax_data().*property;
+  return std::max(page.amount(property_page::kAdjustedProfit), 0.0) -
+         std::max(page.amount(property_page::kTaxableProfit), 0.0);
 }
 double holiday_letting_losses_used() {
   return property_losses_used<kProperty1>() + property_losses_used<kProperty2>();
 }
 
 double losses_brought_forward_used() {
+  const Record& abroad = tax_data().ForeignTotals.GetDA().get_PropertyTotals();
   return capped<&CappedReliefsTotals::GetSoleTradeLossesBroughtForwardUsed>() +
-         capped<&CappedReliefsTotals::GetPartnershipLossesBroughtForwardUsed>() + field<kLloyds, 49940>() +
-         holiday_letting_losses_used() + property_losses_used<kProperty3>() + foreign_property_field<35540>() -
-         foreign_property_field<35550>();
+         capped<&CappedReliefsTotals::GetPartnershipLossesBroughtForwardUsed>() +
+         tax_data().LloydsRecordCopy.amount(lloyds_page::kLossBroughtForwardUsed) + holiday_letting_losses_used() +
+         property_losses_used<kProperty3>() + abroad.amount(foreign_property_totals::kProfitOrLoss) -
+         abroad.amount(foreign_property_totals::kTaxableProfit);
 }
 
 // Foreign income stands on the foreign pages, or in small amounts on the main return.
 
-constexpr std::int32_t kForeignPages = 30060;
 bool has_foreign_pages() {
-  return tax_data().MainReturnFlagsCopy.yes(kForeignPages);
+  return tax_data().MainReturnFlagsCopy.yes(main_return_page::kHasForeignPages);
 }
 
 template <DataGetter figure>
@@ -316,18 +334,19 @@ bool claims_remittance_basis_in_full(const Residence& residence) {
 }
 
 double no_residence_record() {
-  return !tax_data().MainReturnFlagsCopy.yes(30090);
+  return !tax_data().MainReturnFlagsCopy.yes(main_return_page::kHasNonResidencePages);
 }
 
 double remittance_basis() {
   if (tax_year() >= 2009) return tax_data().Residence.get_ClaimingRemittanceBasis();
-  return tax_data().IncomeTaxResults[IncomeTaxFigure::kForeignDividendsOfKindD] + tax_data().IncomeTaxResults[IncomeTaxFigure::kOtherForeignSecurities] > 0;
+  const auto& figures = tax_data().IncomeTaxResults;
+  return figures[IncomeTaxFigure::kForeignDividendsOfKindD] + figures[IncomeTaxFigure::kOtherForeignSecurities] > 0;
 }
 
 double treaty_claim_or_regime() {
   const Residence& residence = tax_data().Residence;
   const bool treaty = !residence.get_UkResident() && residence.get_ClaimPAonDoubleTaxationAreement();
-  if (tax_year() < 2026) return treaty && !residence.get_ClaimPersonalAllowance();
+  if (tax_year() < kFirstYearOfReliefForNewResidents) return treaty && !residence.get_ClaimPersonalAllowance();
   return (treaty && residence.get_ClaimPersonalAllowance()) || PersonalTax::Data::claims_foreign_regime(residence);
 }
 
@@ -337,7 +356,7 @@ double allowance_withheld() {
   const bool entitled = residence.get_UkResident() || residence.get_ClaimPAonDoubleTaxationAreement() ||
                         residence.get_ClaimPersonalAllowance();
   if (tax_data().NicFigures[NicFigure::kLimitPass] != 0 || !entitled) return 1;
-  if (tax_year() >= 2026) return PersonalTax::Data::claims_foreign_regime(residence);
+  if (tax_year() >= kFirstYearOfReliefForNewResidents) return PersonalTax::Data::claims_foreign_regime(residence);
   const bool lost_by_claim =
       claims_remittance_basis_in_full(residence) && (tax_year() < 2011 || !residence.get_ClaimPersonalAllowance());
   return lost_by_claim;
@@ -360,21 +379,28 @@ double remittance_charge_applies() {
 
 // Capital gains.
 
+double of_gains_summary(std::initializer_list<MoneyField> fields) {
+  return tax_data().CapitalGainsSummaryCopy.sum(fields).amount;
+}
+
 double has_gains() {
-  return sum<field<kGainsSummary, 65075>, field<kGainsSummary, 65077>, field<kGainsSummary, 65076>,
-             field<kGainsSummary, 65078>, field<kGainsSummary, 65010>>() > 0;
+  using namespace gains_page;
+  return of_gains_summary({kGainsBeforeJune2010, kGainsWithClaims, kOrdinaryGains, kGainsAtRatesOfHomes,
+                           kLiabilityOfForeignTrusts}) > 0;
 }
-double losses_of_residents() {
-  return sum<field<kGainsSummary, 65053>, field<kGainsSummary, 65142>, field<kGainsSummary, 65051>,
-             field<kGainsSummary, 65052>>() -
-         field<kGainsSummary, 65077>();
+double gains_on_other_things() {
+  using namespace gains_page;
+  return of_gains_summary({kOtherGains, kCryptoGains, kListedGains, kUnlistedGains}) -
+         of_gains_summary({kGainsWithClaims});
 }
-double gains_of_residents() {
-  return sum<field<kGainsSummary, 65019>, field<kGainsSummary, 65022>>() - field<kGainsSummary, 65124>();
+double earlier_losses_used() {
+  return of_gains_summary({gains_page::kEarlierLossesUsed, gains_page::kOldLossesUsed}) -
+         of_gains_summary({gains_page::kNonResidentEarlierLosses});
 }
-double losses_brought_forward_of_gains() {
-  return sum<field<kGainsSummary, 65100>, field<kGainsSummary, 65101>, field<kGainsSummary, 65102>>() -
-         sum<field<kGainsSummary, 65014>, field<kGainsSummary, 65015>>();
+double losses_on_other_things() {
+  using namespace gains_page;
+  return of_gains_summary({kOtherLosses, kListedLosses, kUnlistedLosses}) -
+         of_gains_summary({kLossesAgainstIncome, kLossesAgainstEarlierIncome});
 }
 double losses_for_non_resident_gains() {
   return tax_data().GetLossesAvailableAgainstNrcgtGains();
@@ -386,7 +412,8 @@ double class2_amount_due() {
   return tax_data().Class2AmountDue;
 }
 double class2_weekly_rate() {
-  return tax_data().ShareFisherman ? tax_data().Rates.GetNICs()[kClass2WeeklyShareFisherman] : tax_data().Rates.GetNICs()[kClass2Weekly];
+  return tax_data().ShareFisherman ? tax_data().Rates.GetNICs()[kClass2WeeklyShareFisherman]
+                                   : tax_data().Rates.GetNICs()[kClass2Weekly];
 }
 
 double student_loan_threshold() {
@@ -410,7 +437,8 @@ double normal_liability_pass() {
 double underpayment_into_code() {
   const Record& flags = tax_data().MainReturnFlagsCopy;
   if (tax_data().IncomeTaxResults[IncomeTaxFigure::kMayUseTaxCode] == 0) return 0;
-  return flags.integer(30010) > 0 || flags.integer(30091) > 0 || kStatePensionAndBenefitsLessTax() > 0;
+  return flags.integer(main_return_page::kEmploymentPages) > 0 ||
+         flags.letter(main_return_page::kHasMinisterPages) > 0 || other_pensions() > 0;
 }
 
 constexpr DataGetterRow kRows[] = {
@@ -877,7 +905,7 @@ constexpr DataGetterRow kRows[] = {
     {10090, foreign_dividends_on_return<&Foreign::GetTotalDividendsForeignTax>},
     {10091, element<kSundry, 9>},
     {10092, element<kSundry, 10>},
-    {10093, kStatePensionAndBenefitsLessTax},
+    {10093, other_pensions},
     {10094, field<kPensionsBenefits, 30215>},
     {10095, unrecorded<&UnrecordedAmounts::BenefitKind9Amount>},
     {10096, unrecorded<&UnrecordedAmounts::BenefitKind9Tax>},
@@ -1020,11 +1048,11 @@ constexpr DataGetterRow kRows[] = {
     {8120, field<kGainsSummary, 65096>},
     {8121, field<kGainsSummary, 65118>},
     {8122, sum<field<kGainsSummary, 65119>, field<kGainsSummary, 65120>>},
-    {8123, losses_of_residents},
+    {8123, gains_on_other_things},
     {8124, field<kGainsSummary, 65077>},
-    {8125, gains_of_residents},
+    {8125, earlier_losses_used},
     {8126, sum<field<kGainsSummary, 65099>, field<kGainsSummary, 65143>>},
-    {8127, losses_brought_forward_of_gains},
+    {8127, losses_on_other_things},
     {8128, field<kGainsSummary, 65006>},
     {8129, losses_for_non_resident_gains},
     {8130, field<kGainsSummary, 65003>},

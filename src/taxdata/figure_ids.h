@@ -78,9 +78,9 @@ enum class Result : std::int32_t {
   kCreditedTax = 9025,  // on dividends; never repaid
   kTotalIncomeOfAllSources = 9026,
   kMostAtTheStartingRate = 9027,  // until 2018
-  kTotalLiability = 9028,  // income tax, gains tax, National Insurance and loans, less tax paid
-  kDeductions = 9029,  // with the relief for income from abroad
-  kPaymentOnAccount = 9030,  // each of the next year
+  kTotalLiability = 9028,         // income tax, gains tax, National Insurance and loans, less tax paid
+  kDeductions = 9029,             // with the relief for income from abroad
+  kPaymentOnAccount = 9030,       // each of the next year
   kTaxOnAnnualPayments = 9032,
   kTaxToCoverGiftAid = 9033,
   kGiftAidBeforeTax = 9034,

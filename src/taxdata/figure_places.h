@@ -31,7 +31,7 @@ enum class AllowanceFigure : std::size_t {
   kBlindPersonsReceived = 1,
   kAgeAddition = 2,
   kCouplesAllowance = 3,  // of a full year, before any restriction; 0 for a partner who only receives a part
-  kMonthsLost = 4,  // of the year's marriage
+  kMonthsLost = 4,        // of the year's marriage
   kAllocatedToPartner = 5,
 };
 
@@ -125,7 +125,7 @@ enum class IncomeTaxFigure : std::size_t {
   kReductionIsClaimed = 75,
   kMayUseTaxCode = 81,
   kSeveralPolicyGains = 82,  // their sum; 0 for a single gain
-  kTaxedSlices = 83,  // yearly parts of policy gains
+  kTaxedSlices = 83,         // yearly parts of policy gains
   kUntaxedSlices = 84,
   kTrustTaxOnPolicyGains = 85,
   kForeignPropertyLossesAgainstIncome = 100,

@@ -22,8 +22,12 @@ class ResidentialFinanceCostsCalc {
 
   double UKPropertyCarriedForward() const { return UKPropertyExcess() + UKPropertyRestricted(); }
   double ForeignPropertyCarriedForward() const { return ForeignPropertyExcess() + ForeignPropertyRestricted(); }
-  double TransferOfAssetsCarriedForward() const { return restricted(figures_[kTransferredAssets] + figures_[kTransferredAssetsFromBefore]); }
-  double NonResidentTrustCarriedForward() const { return restricted(figures_[kForeignTrusts] + figures_[kForeignTrustsFromBefore]); }
+  double TransferOfAssetsCarriedForward() const {
+    return restricted(figures_[kTransferredAssets] + figures_[kTransferredAssetsFromBefore]);
+  }
+  double NonResidentTrustCarriedForward() const {
+    return restricted(figures_[kForeignTrusts] + figures_[kForeignTrustsFromBefore]);
+  }
   double TrustsCarriedForward() const { return restricted(figures_[kTrusts] + figures_[kTrustsFromBefore]); }
 
   using Partnership = PersonalTax::Data::TemporaryPartnershipData;
@@ -35,9 +39,13 @@ class ResidentialFinanceCostsCalc {
   }
 
   // The parts of the amounts above. An excess may be negative.
-  double UKPropertyExcess() const { return figures_[kUkCosts] + figures_[kUkCostsFromBefore] - figures_[kUkCostsAllowed]; }
+  double UKPropertyExcess() const {
+    return figures_[kUkCosts] + figures_[kUkCostsFromBefore] - figures_[kUkCostsAllowed];
+  }
   double UKPropertyRestricted() const { return restricted(figures_[kUkCostsAllowed]); }
-  double ForeignPropertyExcess() const { return figures_[kForeignCosts] + figures_[kForeignCostsFromBefore] - figures_[kForeignCostsAllowed]; }
+  double ForeignPropertyExcess() const {
+    return figures_[kForeignCosts] + figures_[kForeignCostsFromBefore] - figures_[kForeignCostsAllowed];
+  }
   double ForeignPropertyRestricted() const { return restricted(figures_[kForeignCostsAllowed]); }
   double PartnershipPropertyExcess(const Partnership& figures) const;
   double PartnershipPropertyRestricted(const Partnership& figures) const;

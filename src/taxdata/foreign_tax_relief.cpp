@@ -6,16 +6,15 @@
 #include <utility>
 
 #include "engine/client/current_client.h"
-#include "records/layouts.h"
+#include "records/fields/foreign.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
 
-constexpr int kSourceCreditRecord = 26;
-
 bool in_pounds() {
-  return current_client().tax_year >= 2008;
+  return current_client().tax_year >= kFirstYearInPounds;
 }
 
 double in_pounds_from_2008(double value, RoundingMode mode) {
@@ -211,18 +210,19 @@ void CForeignTaxReliefManager::CreditSources(double tax_with_all,
 }
 
 void CForeignTaxReliefManager::WriteSourceRecords() const {
+  using namespace foreign_tax_credit_source;
   for (const SourceFigures& figures : figures_) {
     const Key& source = figures.record;
     if (source == Key()) continue;
-    Record record(fac_layout_45802_70());
-    record.set_money(45802, figures.foreign_income);
-    record.set_money(45804, figures.uk_tax);
-    record.set_money(45806, figures.credit);
-    record.set_money(45808, figures.foreign_tax);
-    record.set_money(45810, figures.personal_allowance);
-    record.set_money(45812, figures.top_slicing_relief);
-    record.set_money(45814, starting_income_);
-    write_return_record(record, source[0], kSourceCreditRecord, source[2], source[3], source[4]);
+    Record record(foreign_tax_credit_source::layout());
+    record.set_money(kForeignIncome, figures.foreign_income);
+    record.set_money(kUkTax, figures.uk_tax);
+    record.set_money(kCredit, figures.credit);
+    record.set_money(kForeignTax, figures.foreign_tax);
+    record.set_money(kAllowances, figures.personal_allowance);
+    record.set_money(kTopSlicingRelief, figures.top_slicing_relief);
+    record.set_money(kStartingIncome, starting_income_);
+    write_return_record(record, source[0], foreign_tax_credit_source::kRecord, source[2], source[3], source[4]);
   }
 }
 

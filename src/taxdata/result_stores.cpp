@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "platform/errors/errors.h"
+#include "records/fields/capital_gains.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 
@@ -191,7 +192,6 @@ constexpr ResultRun kRuns[] = {
 
 constexpr auto kGainsSummaryResult = static_cast<std::int32_t>(Result::kOfGainsSummary);
 constexpr auto kUnusedResult = static_cast<std::int32_t>(Result::kKeptByNobody);
-constexpr std::int32_t kGainsSummaryField = 65133;
 
 struct Target {
   std::int32_t id;
@@ -235,9 +235,9 @@ void store_result(double value) {
 
 void store_gains_summary_figure(double value) {
   Record& summary = tax_data().CapitalGainsSummaryCopy;
-  mm_buffer figure = summary.money(kGainsSummaryField);
+  mm_buffer figure = summary.money(gains_page::kFigureOfTaxRules);
   figure.amount = value;
-  summary.set_money(kGainsSummaryField, figure);
+  summary.set_money(gains_page::kFigureOfTaxRules, figure);
 }
 
 void drop_unused_result(double) {
@@ -270,7 +270,7 @@ double TaxFigures::result(Result id) const {
 }
 
 double result_figure(Result id) {
-  if (id == Result::kOfGainsSummary) return tax_data().CapitalGainsSummaryCopy.amount(kGainsSummaryField);
+  if (id == Result::kOfGainsSummary) return tax_data().CapitalGainsSummaryCopy.amount(gains_page::kFigureOfTaxRules);
   return tax_data().result(id);
 }
 

@@ -101,7 +101,7 @@ void TaxComputation::read_figures() {
       value = 0;
       report("There is a problem with box: " + boxes_[figure.box].name);
     }
-    if (figure.counts_as_data && !significant_data_found_) significant_data_found_ = ttdoubcmp(value, 0.0) != 0;
+    if (figure.counts_as_data && !significant_data_found_) significant_data_found_ = !is_zero(value);
   }
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "records/fields/capital_gains.h"
+#include "rules/tax_years.h"
 #include "taxdata/numbered_figures.h"
 
 namespace quay {
@@ -26,7 +28,7 @@ void TaxData::Reset() {
 }
 
 bool TaxData::has_tax_figure(int tax_year) const {
-  const bool has_worksheets = tax_year >= 2000 && tax_year < 2008;
+  const bool has_worksheets = tax_year >= kFirstYearOfWorksheets && tax_year < kFirstYearOfNewReturn;
   return has_worksheets || ComputationFileFound || has_online_result();
 }
 
@@ -51,17 +53,21 @@ void TaxData::CreateCgtFtcr(double annual_exempt_amount) {
   CgtFtcr.emplace(CapitalGainsSummaryCopy, Rates, annual_exempt_amount);
 }
 
+double TaxData::GetTotalFtcrOnGains() const {
+  return CapitalGainsSummaryCopy.amount(gains_page::kForeignTaxCredit);
+}
+
 double TaxData::GetLossesAvailableAgainstNrcgtGains() const {
-  const auto total = [this](std::initializer_list<std::int32_t> fields) {
-    double sum = 0;
-    for (const std::int32_t field : fields) sum += CapitalGainsSummaryCopy.amount(field);
-    return sum;
+  using namespace gains_page;
+  const auto total = [this](std::initializer_list<MoneyField> fields) {
+    return CapitalGainsSummaryCopy.sum(fields).amount;
   };
-  const double gains = total({65118, 65119, 65120}), losses_of_non_residents = total({65124, 65123});
-  const double losses_brought_forward = total({65099, 65100, 65101, 65102});
-  const double losses_used = total({65096, 65053, 65051, 65052});
-  const double set_elsewhere = losses_of_non_residents >= gains ? 0 : std::min(losses_brought_forward, losses_used);
-  return std::max(total({65124, 65123, 65012}) - set_elsewhere, 0.0);
+  const double gains = total({kNonResidentGainsOnHomes, kNonResidentGainsOnOtherLand, kNonResidentIndirectGains}),
+               losses_of_non_residents = total({kNonResidentEarlierLosses, kNonResidentLosses});
+  const double losses_of_residents = total({kHomesLosses, kOtherLosses, kListedLosses, kUnlistedLosses});
+  const double gains_of_residents = total({kHomesGains, kOtherGains, kListedGains, kUnlistedGains});
+  const double set_elsewhere = losses_of_non_residents >= gains ? 0 : std::min(losses_of_residents, gains_of_residents);
+  return std::max(total({kNonResidentEarlierLosses, kNonResidentLosses, kLossesUsed}) - set_elsewhere, 0.0);
 }
 
 void TaxData::SetTaxDataCallback(Callback to_call) {

@@ -163,7 +163,7 @@ struct TaxFigures {
   FigureArray<MinistersLloydsFigure, 7> MinistersLloydsFigures;
   std::vector<std::string> OtherIncomeTexts1, OtherIncomeTexts2;
   FigureArray<ForeignLloydsFigure, 5> ForeignLloydsFigures;
-  bool NoReturnPagesFlag = false;                // the client has no figures at all
+  bool NoReturnPagesFlag = false;  // the client has no figures at all
   FigureArray<OnlyResults, 12> HicbcFigures;
   mm_buffer ReliefsMoney;  // losses of a trade before it became a company's
   FigureArray<OnlyResults, 27> CappedReliefFigures;
@@ -234,7 +234,7 @@ class TaxData : public TaxFigures, public LoadedFigures {
   const std::vector<EmploymentEarnings>& GetStudentLoanEarnings() const { return EmploymentEarningsItems; }
 
   void CreateCgtFtcr(double annual_exempt_amount);  // from the gains summary and the rates above
-  double GetTotalFtcrOnGains() const { return CapitalGainsSummaryCopy.amount(65062); }
+  double GetTotalFtcrOnGains() const;
   double GetCgtExemptionEntrepBand() const { return CgtFtcr ? CgtFtcr->GetExemptionEntrepBand() : 0; }
   double GetCgtExemptionLowerBand() const { return CgtFtcr ? CgtFtcr->GetExemptionLowerBand() : 0; }
   double GetCgtExemptionBasicBand() const { return CgtFtcr ? CgtFtcr->GetExemptionBasicBand() : 0; }

@@ -7,6 +7,9 @@
 #include "platform/errors/errors.h"
 #include "platform/suite/suite.h"
 #include "platform/text/text.h"
+#include "records/fields/employment.h"
+#include "records/fields/main_return.h"
+#include "rules/tax_years.h"
 #include "store/hmrc_allowances.h"
 #include "store/national_insurance.h"
 #include "taxdata/tax_data.h"
@@ -55,8 +58,10 @@ void take_online_figures(TaxData& figures) {
 }
 
 void warn_about_reliefs_cap(const TaxData& figures, int tax_year) {
-  const bool exceeded = tax_year >= 2016 ? figures.result(Result::kCappedRelief) > figures.result(Result::kCappedReliefAllowed)
-      : tax_year >= 2014 && figures.result(Result::kCappedReliefOf2014) > figures.result(Result::kCappedReliefAllowedOf2014);
+  const bool exceeded =
+      tax_year >= 2016 ? figures.result(Result::kCappedRelief) > figures.result(Result::kCappedReliefAllowed)
+                       : tax_year >= kFirstYearOfReliefsCap && figures.result(Result::kCappedReliefOf2014) >
+                                                                   figures.result(Result::kCappedReliefAllowedOf2014);
   if (!exceeded) return;
   warn(
       kTaxReturnWarning,
@@ -68,8 +73,9 @@ void warn_about_reliefs_cap(const TaxData& figures, int tax_year) {
 }
 
 void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
-  if (tax_year < 2016 || figures.MarriageAllowanceTransfer == 0) return;
-  constexpr Result kTaxAboveBasicRate[] = {Result::kTaxAtTheHigherRate, Result::kTaxOnSavingsAtTheHigherRate, Result::kTaxOnDividendsAtTheUpperRate};
+  if (tax_year < kFirstYearOfMarriageAllowance || figures.MarriageAllowanceTransfer == 0) return;
+  constexpr Result kTaxAboveBasicRate[] = {Result::kTaxAtTheHigherRate, Result::kTaxOnSavingsAtTheHigherRate,
+                                           Result::kTaxOnDividendsAtTheUpperRate};
   if (std::ranges::none_of(kTaxAboveBasicRate, [&](Result tax) { return figures.result(tax) > 0; })) return;
   warn(kTaxReturnWarning,
        "Exception: Client is paying tax above the basic rate, but an entry has been made for the transfer of personal "
@@ -79,8 +85,11 @@ void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
 
 void warn_about_class2(const TaxData& figures, int tax_year) {
   const double computed = figures.result(Result::kClass2);
-  if (tax_year < 2016 || !figures.Class2AmountDueFlag || figures.Class2AmountDue <= 0 || computed <= 0) return;
-  if (tax_year >= 2020 && ttdoubcmp(figures.Class2AmountDue, computed) > 0) {
+  if (tax_year < kFirstYearOfClass2InReturn || !figures.Class2AmountDueFlag || figures.Class2AmountDue <= 0 ||
+      computed <= 0) {
+    return;
+  }
+  if (tax_year >= 2020 && is_above(figures.Class2AmountDue, computed)) {
     warn(kComputationWarning,
          "Exception: Class 2 NIC amount due has been restricted based on the amount of Class 1 Earnings from P60 "
          "(earning "
@@ -121,7 +130,7 @@ void warn_about_hmrc_insurance(const TaxData& figures, const PMCO_INT_REF& clien
   if (!settings) return;
   const double hmrc_amount = settings->get_HmrcC2AmountDue().amount;
   if (tax_year >= 2017 && hmrc_serves(client) && !settings->get_C2UseHMRCApiValue() &&
-      ttdoubcmp(hmrc_amount, figures.Class2AmountDue) != 0) {
+      !is_equal(hmrc_amount, figures.Class2AmountDue)) {
     warn(kComputationWarning, "Exception: The Class 2 NIC figure returned by HMRC was " + pounds(hmrc_amount) +
                                   ". The manual value currently entered is " + pounds(figures.Class2AmountDue) +
                                   ". Please check.");
@@ -150,17 +159,8 @@ void warn_about_hmrc_allowances(const PMCO_INT_REF& client, int tax_year) {
 }
 
 // The amounts of a record, in whole pounds.
-void round_fields(Record& record, std::initializer_list<std::int32_t> fields, RoundingMode mode) {
-  for (const std::int32_t field : fields) {
-    mm_buffer value = record.money(field);
-    value.amount = ttround(value.amount, 0, mode);
-    record.set_money(field, value);
-  }
-}
-
-mm_buffer whole(mm_buffer value, RoundingMode mode) {
-  value.amount = ttround(value.amount, 0, mode);
-  return value;
+void round_fields(Record& record, std::initializer_list<MoneyField> fields, RoundingMode mode) {
+  for (const MoneyField field : fields) record.set_money(field, to_pounds(record.money(field), mode));
 }
 
 }  // namespace
@@ -173,7 +173,7 @@ void TaxData::FinishComputation(const PMCO_INT_REF& client, std::int32_t tax_yea
   }
   if (figures_are_sound) {
     if (tax_year == 2014 || tax_year == 2015) write_back_nominated_income(*this, client, tax_year);
-    if (tax_year >= 2018) write_back_finance_costs(*this, client, tax_year);
+    if (tax_year >= kFirstYearOfRestrictedFinanceCosts) write_back_finance_costs(*this, client, tax_year);
     if (tax_year >= 2019) write_back_allowance_allocation(*this, client, tax_year);
     warn_about_reliefs_cap(*this, tax_year);
     warn_about_marriage_allowance(*this, tax_year);
@@ -186,23 +186,29 @@ void TaxData::FinishComputation(const PMCO_INT_REF& client, std::int32_t tax_yea
 }
 
 void TaxData::RoundPensionChargeFigures(std::int32_t tax_year) {
-  if (tax_year < 2008) return;
-  SundryFigures[SundryFigure::kExpensesOfOtherIncome] = ttround(SundryFigures[SundryFigure::kExpensesOfOtherIncome], 0, kRoundUp);
-  round_fields(EmploymentRecordCopy, {31160, 31170}, kRoundUp);
+  using namespace main_return_page;
+  if (tax_year < kFirstYearInPounds) return;
+  SundryFigures[SundryFigure::kExpensesOfOtherIncome] =
+      ttround(SundryFigures[SundryFigure::kExpensesOfOtherIncome], 0, kRoundUp);
+  round_fields(EmploymentRecordCopy,
+               {employment_page::kStudentLoanDeducted, employment_page::kPostgraduateLoanDeducted}, kRoundUp);
   for (mm_buffer* amount :
        {&Unrecorded.StatePensionTax, &Unrecorded.NonUkSchemePayments, &Unrecorded.OneOffSchemePayments}) {
-    *amount = whole(*amount, kRoundUp);
+    *amount = to_pounds(*amount, kRoundUp);
   }
-  round_fields(ReliefsAreaCopy, {30610, 30617, 30620, 30625, 30621, 30622, 30627}, kRoundUp);
-  PensionCharges.set_Admin_Tax_Paid(whole(PensionCharges.get_Admin_Tax_Paid(), kRoundUp));
-  PensionCharges.set_UA_Payment_FTaxPaid(whole(PensionCharges.get_UA_Payment_FTaxPaid(), kRoundUp));
-  PensionCharges.set_OPS_Tax_Death_Ben(whole(PensionCharges.get_OPS_Tax_Death_Ben(), kTruncate));
-  PensionCharges.set_Foreign_Tax_Paid(whole(PensionCharges.get_Foreign_Tax_Paid(), kRoundUp));
-  if (tax_year >= 2017) round_fields(ReliefsAreaCopy, {30616}, kTruncate);
+  round_fields(ReliefsAreaCopy,
+               {kGiftAid, kOneOffGiftAid, kGiftAidBroughtBack, kGiftAidCarriedBack, kSharesGiven, kLandGiven,
+                kAssetsGivenOutsideUk},
+               kRoundUp);
+  PensionCharges.set_Admin_Tax_Paid(to_pounds(PensionCharges.get_Admin_Tax_Paid(), kRoundUp));
+  PensionCharges.set_UA_Payment_FTaxPaid(to_pounds(PensionCharges.get_UA_Payment_FTaxPaid(), kRoundUp));
+  PensionCharges.set_OPS_Tax_Death_Ben(to_pounds(PensionCharges.get_OPS_Tax_Death_Ben(), kTruncate));
+  PensionCharges.set_Foreign_Tax_Paid(to_pounds(PensionCharges.get_Foreign_Tax_Paid(), kRoundUp));
+  if (tax_year >= 2017) round_fields(ReliefsAreaCopy, {kAnnualPayments}, kTruncate);
   if (tax_year < 2019) return;
   PensionCharges.set_AA_TaxPaid_Payable_On_Pension_Scheme(
-      whole(PensionCharges.get_AA_TaxPaid_Payable_On_Pension_Scheme(), kRoundUp));
-  PensionCharges.set_OPS_Tax_Paid_On_OTC(whole(PensionCharges.get_OPS_Tax_Paid_On_OTC(), kRoundUp));
+      to_pounds(PensionCharges.get_AA_TaxPaid_Payable_On_Pension_Scheme(), kRoundUp));
+  PensionCharges.set_OPS_Tax_Paid_On_OTC(to_pounds(PensionCharges.get_OPS_Tax_Paid_On_OTC(), kRoundUp));
 }
 
 }  // namespace quay

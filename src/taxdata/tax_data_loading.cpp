@@ -1,5 +1,6 @@
 #include "engine/client/current_client.h"
 #include "engine/client/hmrc_service.h"
+#include "rules/tax_years.h"
 #include "store/national_insurance.h"
 #include "store/return_dates.h"
 #include "store/special_income.h"
@@ -65,7 +66,9 @@ void TaxData::Load(const PMCO_INT_REF& client, std::int32_t tax_year) {
   download_from_hmrc(client, tax_year);
   Rates = GetRates(tax_year);
   Residence = data_of<ResidenceDA>(client, tax_year);
-  if (tax_year >= 2017) TaxpayerStatus = data_of<TaxpayerStatusRateOfIncomeTaxDA>(client, tax_year);
+  if (tax_year >= kFirstYearOfScottishRates) {
+    TaxpayerStatus = data_of<TaxpayerStatusRateOfIncomeTaxDA>(client, tax_year);
+  }
 
   TrustSettlement settlements(client, tax_year);
   settlements.CalculateTotals();

@@ -6,6 +6,8 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
+#include "records/fields/partnership.h"
+#include "rules/tax_years.h"
 #include "store/finance_costs.h"
 #include "taxdata/allocation.h"
 #include "taxdata/finance_costs.h"
@@ -53,7 +55,7 @@ void write_back_foreign_property(const TaxData& figures, const PMCO_INT_REF& cli
   if (restricted && !data.get_ForeignPropResidFinCostsTransferOfAssetsCfwdOverride()) {
     data.set_ForeignPropResidFinCostsTransferOfAssetsCfwd(costs.TransferOfAssetsCarriedForward());
   }
-  if (tax_year >= 2026) {
+  if (tax_year >= kFirstYearOfReliefForNewResidents) {
     data.set_ForeignPropResidFinCostsNonResTrustArising(year[FinanceCostFigure::kForeignTrusts]);
     if (restricted && !data.get_ForeignPropResidFinCostsNonResTrustCfwdOverride()) {
       data.set_ForeignPropResidFinCostsNonResTrustCfwd(costs.NonResidentTrustCarriedForward());
@@ -73,7 +75,8 @@ void write_back_trusts(const TaxData& figures, const PMCO_INT_REF& client, int t
   access.Read();
   TrustResidentialFinanceCostsData data = access.get_Data();
   data.set_TrustResidFinCostsArising(figures.ResidentialFinanceCostFigures[FinanceCostFigure::kTrusts]);
-  if (figures.ResidentialFinanceCostFigures[FinanceCostFigure::kAllAllowed] > 0 && !data.get_TrustResidFinCostsCfwdOverride()) {
+  if (figures.ResidentialFinanceCostFigures[FinanceCostFigure::kAllAllowed] > 0 &&
+      !data.get_TrustResidFinCostsCfwdOverride()) {
     data.set_TrustResidFinCostsCfwd(costs.TrustsCarriedForward());
   }
   keep(access, data,
@@ -82,9 +85,11 @@ void write_back_trusts(const TaxData& figures, const PMCO_INT_REF& client, int t
 
 void write_back_partnerships(const TaxData& figures, const PMCO_INT_REF& client, int tax_year,
                              const ResidentialFinanceCostsCalc& costs) {
-  constexpr std::int32_t kPropertyCosts = 33594, kForeignCosts = 33592;
   const Record& totals = figures.PartnershipTotals;
-  if (totals.amount(kPropertyCosts) <= 0 && totals.amount(kForeignCosts) <= 0) return;
+  if (totals.amount(partnership_page::kPropertyFinanceCosts) <= 0 &&
+      totals.amount(partnership_page::kForeignFinanceCosts) <= 0) {
+    return;
+  }
   const mm_buffer all_allowable = figures.ResidentialFinanceCostFigures[FinanceCostFigure::kAllAllowed];
   InvolvementsDA involvements(client);
   involvements.Read(InvolvementsDA::kTrades, tax_year_start(tax_year), tax_year_end(tax_year));
@@ -107,8 +112,8 @@ void write_back_partnerships(const TaxData& figures, const PMCO_INT_REF& client,
 }
 
 // The box computation stores them; an online calculation names them, or says nothing of them.
-std::optional<ByKindOfIncome<double>> allocated_amounts(const TaxData& figures, const ByKindOfIncome<Result>& results, const char* object,
-                                               const ByKindOfIncome<const char*>& names) {
+std::optional<ByKindOfIncome<double>> allocated_amounts(const TaxData& figures, const ByKindOfIncome<Result>& results,
+                                                        const char* object, const ByKindOfIncome<const char*>& names) {
   ByKindOfIncome<double> amounts{};
   if (!figures.has_online_result()) {
     if (!result_was_stored(figures, results.front())) return std::nullopt;
@@ -150,16 +155,14 @@ void write_back_allowance_allocation(const TaxData& figures, const PMCO_INT_REF&
   AllocationOfAllowancesDA access(client, tax_year);
   if (!access.Read()) return;
   AllocationOfAllowancesData data = access.get_Data();
-  if (const auto income = allocated_amounts(
-          figures, kIncomeByKind, "totalIncome", kOnlineIncomeByKind)) {
+  if (const auto income = allocated_amounts(figures, kIncomeByKind, "totalIncome", kOnlineIncomeByKind)) {
     data.set_TotalIncomeNonSavings((*income)[0]);
     data.set_TotalIncomeSavings((*income)[1]);
     data.set_TotalIncomeDividends((*income)[2]);
     data.set_TotalIncomeLumpsums((*income)[3]);
     data.set_TotalIncomeCEGs((*income)[4]);
   }
-  if (const auto allowances = allocated_amounts(
-          figures, kAllowancesByKind, "allowances", kOnlineAllowancesByKind)) {
+  if (const auto allowances = allocated_amounts(figures, kAllowancesByKind, "allowances", kOnlineAllowancesByKind)) {
     data.set_AllowancesNonSavings((*allowances)[0]);
     data.set_AllowancesSavings((*allowances)[1]);
     data.set_AllowancesDividends((*allowances)[2]);

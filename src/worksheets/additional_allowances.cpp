@@ -7,6 +7,7 @@
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
+#include "records/fields/allowances.h"
 #include "worksheets/amounts.h"
 
 namespace quay {
@@ -37,7 +38,7 @@ Claim judge_claim(const Record& claim) {
   if (happened(separated, 1, last_counted) || ended(1, last_counted)) return Claim::Holds;
   if (!is_woman && happened(separated, client.year_start, client.year_end)) return Claim::SeparatedInYear;
   if (!is_woman && ended(client.year_start, client.year_end)) return Claim::Fails;
-  return claim.yes(4460) ? Claim::Holds : Claim::Fails;
+  return claim.yes(additional_allowance_claim::kSpouseIsIncapacitated) ? Claim::Holds : Claim::Fails;
 }
 
 double part_by_days(int with_claimant, int with_others) {
@@ -54,11 +55,14 @@ double part_by_days(int with_claimant, int with_others) {
 }
 
 double part_of_allowance(const Record& claim) {
-  if (claim.real(4480) != 0) return claim.real(4480) / 100;
-  if (claim.integer(4493) != 0 || claim.integer(4494) != 0)
-    return part_by_days(claim.integer(4493), claim.integer(4494));
-  if (upper_case(claim.text(4461)) != "Y") return 1;
-  const int claimants = 2 + (claim.text(4485).empty() ? 0 : 1) + (claim.text(4489).empty() ? 0 : 1);
+  using namespace additional_allowance_claim;
+  if (claim.real(kSharePercent) != 0) return claim.real(kSharePercent) / 100;
+  if (claim.integer(kDaysWithClaimant) != 0 || claim.integer(kDaysWithOthers) != 0) {
+    return part_by_days(claim.integer(kDaysWithClaimant), claim.integer(kDaysWithOthers));
+  }
+  if (upper_case(claim.text(kIsShared)) != "Y") return 1;
+  const int claimants =
+      2 + (claim.text(kThirdClaimant).empty() ? 0 : 1) + (claim.text(kFourthClaimant).empty() ? 0 : 1);
   return 1.0 / claimants;
 }
 
@@ -83,8 +87,12 @@ bool was_widowed_lately() {
 }  // namespace
 
 mm_buffer GetAdditionalPersonalAllowance(const mm_buffer& full_allowance, const mm_buffer& married_couples_allowance) {
-  const auto claim = find_year_record(30002);
-  if (!is_above(full_allowance, 0) || !claim || (claim->integer(4450) == 0 && claim->text(4451).empty())) return {};
+  const auto claim = find_year_record(additional_allowance_claim::kRecord);
+  if (!is_positive(full_allowance) || !claim ||
+      (claim->integer(additional_allowance_claim::kChild) == 0 &&
+       claim->text(additional_allowance_claim::kChildsSurname).empty())) {
+    return {};
+  }
   const Claim judged = judge_claim(*claim);
   if (judged == Claim::Fails) {
     excep_save(1, 0, "APA claim (client married throughout year): allowance cannot be claimed");
@@ -95,7 +103,8 @@ mm_buffer GetAdditionalPersonalAllowance(const mm_buffer& full_allowance, const 
     excep_save(1, 0,
                "APA claim (client married in tax year): Remember to check which is most beneficial - claiming or "
                "disclaiming MCA");
-    return read_year_record(30001).yes(4402) ? allowance : mm_buffer();
+    const Record details = read_year_record(couples_allowance_details::kRecord);
+    return details.yes(couples_allowance_details::kDisclaimsInYearOfMarriage) ? allowance : mm_buffer();
   }
   const mm_buffer beside_couples_allowance = excess(full_allowance, married_couples_allowance);
   if (judged == Claim::SeparatedInYear && is_above(allowance, beside_couples_allowance)) {

@@ -1,8 +1,12 @@
+#include "records/fields/allowances.h"
+
 #include <algorithm>
 
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
 #include "platform/dates/date_difference.h"
+#include "records/fields/residence.h"
+#include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/additional_allowances.h"
@@ -16,10 +20,11 @@ namespace {
 constexpr double kIncomeLimitOfPersonalAllowance = 100000;  // from 2011
 
 bool is_entitled() {
+  using namespace residence;
   if (foreign_tax_relief().in_limit_pass()) return false;
-  const Record residence = read_year_record(40000);
-  const bool is_resident = residence.yes(7600) || (residence.integer(7737) & 0x20) != 0;
-  return is_resident || !residence.text(7604).starts_with('N');
+  const Record details = read_year_record(residence::kRecord);
+  const bool is_resident = details.yes(kIsResident) || (details.integer(kStatusBits) & kCountsAsResident) != 0;
+  return is_resident || details.letter(kIsEntitledToAllowances) != 'N';
 }
 
 // The ages at which more was given rise by a year each year from 2014.
@@ -41,7 +46,9 @@ void GetPersonalAllowanceAndAgeAddition(Worksheet& sheet) {
 }
 
 mm_buffer GetBlindPersonsAllowance(const Worksheet& sheet) {
-  return read_year_record(30003).text(4550).empty() ? 0 : sheet.allowance(kBlindPersonsAllowance);
+  return read_year_record(blind_registration::kRecord).text(blind_registration::kAuthority).empty()
+             ? 0
+             : sheet.allowance(kBlindPersonsAllowance);
 }
 
 // Half of the income above the limit.
@@ -78,25 +85,25 @@ void give_couples_allowances(Worksheet& sheet, const CouplesAllowances& couple) 
   AllowancesResult& allowances = sheet.allowances;
   allowances.married_couples_allowance = couple.allowance;
   allowances.married_couples_transfer_claimed = couple.transferred;
-  allowances.married_couples_allowance_transfer = larger(couple.transferred, mm_buffer() - couple.allowance);
+  allowances.married_couples_allowance_transfer = larger(couple.transferred, minus(couple.allowance));
   mm_buffer transferred = couple.transferred;
   RoundUpPounds(transferred);
   tax_data().NicFigures[NicFigure::kCouplesAllowanceTransferred] = transferred.amount;
 
-  if (is_above(0, couple.blind_transferred)) {
-    mm_buffer given = mm_buffer() - couple.blind_transferred;
-    if (sheet.tax_year >= 2008) given.amount = ttround(given.amount, 0, kTruncate);
+  if (is_negative(couple.blind_transferred)) {
+    mm_buffer given = minus(couple.blind_transferred);
+    if (sheet.tax_year >= kFirstYearOfNewReturn) given = to_pounds(given, kTruncate);
     allowances.blind_persons_allowance -= given;
   } else {
     allowances.blind_persons_allowance_received = couple.blind_transferred;
-    if (sheet.tax_year >= 2008) RoundUpPounds(allowances.blind_persons_allowance_received);
+    if (sheet.tax_year >= kFirstYearOfNewReturn) RoundUpPounds(allowances.blind_persons_allowance_received);
   }
 }
 
 void taper_personal_allowance(Worksheet& sheet, const mm_buffer& income) {
   if (sheet.tax_year < 2011) return;
   mm_buffer reduction = excess(income, kIncomeLimitOfPersonalAllowance).amount / 2;
-  reduction.amount = ttround(reduction.amount, 0, kTruncate);
+  reduction = to_pounds(reduction, kTruncate);
   sheet.allowances.personal_allowance = excess(sheet.allowances.personal_allowance, reduction);
 }
 
@@ -105,7 +112,8 @@ void ComputeAllowances(Worksheet& sheet, const mm_buffer& income) {
   AllowancesResult& allowances = sheet.allowances;
   GetPersonalAllowanceAndAgeAddition(sheet);
   allowances.blind_persons_allowance = GetBlindPersonsAllowance(sheet);
-  allowances.wifes_transitional_allowance = read_year_record(30013).money(6600);
+  allowances.wifes_transitional_allowance =
+      read_year_record(wifes_transitional_allowance::kRecord).money(wifes_transitional_allowance::kAmount);
 
   const CouplesAllowances couple = ComputeMarriedCouplesAllowance(sheet.rates);
   give_couples_allowances(sheet, couple);
@@ -127,7 +135,8 @@ void ComputeWorksheetAllowances(Worksheet& sheet) {
 
   AllowancesResult& allowances = sheet.allowances;
   tax_data().AllowanceFigures[AllowanceFigure::kBlindPersons] = allowances.blind_persons_allowance.amount;
-  tax_data().AllowanceFigures[AllowanceFigure::kBlindPersonsReceived] = allowances.blind_persons_allowance_received.amount;
+  tax_data().AllowanceFigures[AllowanceFigure::kBlindPersonsReceived] =
+      allowances.blind_persons_allowance_received.amount;
   allowances.total = allowances.personal_allowance + allowances.age_addition + allowances.blind_persons_allowance +
                      allowances.wifes_transitional_allowance + allowances.blind_persons_allowance_received;
   allowances.restricted_allowances = allowances.married_couples_allowance +

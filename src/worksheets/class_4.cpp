@@ -3,6 +3,7 @@
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
 #include "rules/state_pension_age.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"
 
@@ -15,9 +16,9 @@ void WarnClass4NicDeferral(const Worksheet& sheet) {
   const DayNumber pension =
       state_pension_date(client.client.gender == ClientRecord::kFemale, client.client.date_of_birth);
   const bool has_pension_age = pension != kNoDate && pension <= client.year_start;
-  const bool has_trade = is_above(sheet.income.self_employment + sheet.income.partnership_other, 0);
+  const bool has_trade = is_positive(sheet.income.self_employment + sheet.income.partnership_other);
   const double class_1_threshold = sheet.rates.GetNICs()[kClass1PrimaryThreshold];
-  if (sheet.tax_year >= 2016 || has_pension_age || !has_trade ||
+  if (sheet.tax_year >= kFirstYearOfClass2InReturn || has_pension_age || !has_trade ||
       is_above(class_1_threshold, sheet.income.employment_total)) {
     return;
   }

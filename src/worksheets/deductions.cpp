@@ -1,4 +1,6 @@
-#include "records/layouts.h"
+#include "records/fields/capital_gains.h"
+#include "records/fields/main_return.h"
+#include "records/fields/trusts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
@@ -10,44 +12,53 @@ namespace quay {
 namespace {
 
 void GetCapitalGainsTotals(Worksheet& sheet) {
-  const Record gains = read_run_record(fac_layout_65000_1359(), 100, sheet.tax_year);
-  sheet.further.gains = gains.money(65009);
-  sheet.further.further_gains_tax = gains.money(65010);
-  sheet.income.gains_losses = gains.money(65014);
+  const Record gains = read_run_record(gains_page::layout(), gains_page::kRecord, sheet.tax_year);
+  sheet.further.gains = gains.money(gains_page::kTaxableGains);
+  sheet.further.further_gains_tax = gains.money(gains_page::kLiabilityOfForeignTrusts);
+  sheet.income.gains_losses = gains.money(gains_page::kLossesAgainstIncome);
 }
 
 void collect_pension_contributions(Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
-  sheet.income.pension_contributions = main_return.sum({30506, 30512, 30519});
+  sheet.income.pension_contributions =
+      main_return.sum({kRetirementAnnuitiesRelief, kSelfEmployedPensionsRelief, kEmployersSchemeContributions});
   if (sheet.tax_year >= 2007) sheet.income.pension_contributions += tax_data().Unrecorded.NonUkSchemePayments;
-  sheet.further.pension_payments = main_return.money(sheet.tax_year >= 2002 ? 30524 : 30518);
-  sheet.further.voluntary_pension_contributions = main_return.money(30520);
+  sheet.further.pension_payments =
+      main_return.money(sheet.tax_year >= 2002 ? kPersonalPensionsRelief : kEmployeePensionsRelief);
+  sheet.further.voluntary_pension_contributions = main_return.money(kVoluntaryContributions);
 }
 
 // Gifts of money extend the basic rate band from 2001. Before, they were deducted.
 void collect_gifts(Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
   const double basic_rate = sheet.percent(kBasicRate);
   if (sheet.tax_year < 2001) {
-    sheet.income.gifts_to_charity = before_tax(main_return.sum({30609, 30610}), basic_rate);
+    sheet.income.gifts_to_charity = before_tax(main_return.sum({kEarlyPaymentsAndGifts, kGiftAid}), basic_rate);
     return;
   }
-  sheet.gifts_before_tax =
-      before_tax(sheet.tax_year < 2004 ? main_return.sum({30610, 30620}) : main_return.money(30626), basic_rate);
-  sheet.income.gifts_to_charity = sheet.tax_year < 2003 ? main_return.money(30609) : main_return.sum({30621, 30622});
+  sheet.gifts_before_tax = before_tax(
+      sheet.tax_year < 2004 ? main_return.sum({kGiftAid, kGiftAidBroughtBack}) : main_return.money(kGiftAidForYear),
+      basic_rate);
+  sheet.income.gifts_to_charity =
+      sheet.tax_year < 2003 ? main_return.money(kEarlyPaymentsAndGifts) : main_return.sum({kSharesGiven, kLandGiven});
 }
 
 void collect_payments(Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
   IncomeResult& income = sheet.income;
-  income.loan_interest = main_return.money(30603);
-  if (!IsMegaSet(main_return.money(30604))) income.maintenance_under_old_rules = main_return.money(30606);
-  income.death_benefit_contributions = main_return.money(30612);
-  if (sheet.tax_year >= 2001) {
-    income.annual_payments =
-        before_tax(main_return.money(30616) - tax_data().Unrecorded.PatentRoyaltiesPaidNet, sheet.percent(kBasicRate));
+  income.loan_interest = main_return.money(kQualifyingLoanInterest);
+  if (!IsMegaSet(main_return.money(kMaintenanceRelief))) {
+    income.maintenance_under_old_rules = main_return.money(kOldMaintenanceAboveLimit);
   }
-  sheet.further.vocational_training = main_return.money(30601);
+  income.death_benefit_contributions = main_return.money(kDeathBenefitPayments);
+  if (sheet.tax_year >= 2001) {
+    income.annual_payments = before_tax(
+        main_return.money(kAnnualPayments) - tax_data().Unrecorded.PatentRoyaltiesPaidNet, sheet.percent(kBasicRate));
+  }
+  sheet.further.vocational_training = main_return.money(kVocationalTraining);
 }
 
 void add_up_deductions(IncomeResult& income) {
@@ -61,10 +72,10 @@ void add_up_deductions(IncomeResult& income) {
 }  // namespace
 
 void collect_deductions(Worksheet& sheet) {
-  const Record trusts = read_run_record(fac_layout_37010_461(), 8);
-  sheet.income.trust_foreign_tax = trusts.money(37205);
-  sheet.further.estate_dividends = trusts.money(37140);
-  sheet.income.other_losses = sheet.main_return.money(30611);
+  const Record trusts = read_run_record(trusts_page::layout(), trusts_page::kRecord);
+  sheet.income.trust_foreign_tax = trusts.money(trusts_page::kEstateForeignTax);
+  sheet.further.estate_dividends = trusts.money(trusts_page::kEstateDividends);
+  sheet.income.other_losses = sheet.main_return.money(main_return_page::kPostCessationAndOtherLosses);
   GetCapitalGainsTotals(sheet);
   collect_pension_contributions(sheet);
   collect_gifts(sheet);
@@ -74,22 +85,24 @@ void collect_deductions(Worksheet& sheet) {
 }
 
 void GetReliefClaimFigures(Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
   AllowancesResult& reliefs = sheet.allowances;
-  reliefs.home_loan_interest = main_return.money(30602);
-  reliefs.maintenance_payments = main_return.money(30604);
-  reliefs.maintenance_under_old_rules = main_return.money(30605);
+  reliefs.home_loan_interest = main_return.money(kHomeLoanInterest);
+  reliefs.maintenance_payments = main_return.money(kMaintenanceRelief);
+  reliefs.maintenance_under_old_rules = main_return.money(kOldMaintenanceWithinLimit);
   reliefs.all_maintenance = reliefs.maintenance_payments + reliefs.maintenance_under_old_rules;
-  reliefs.venture_capital_trusts = main_return.money(30607);
-  reliefs.enterprise_shares = main_return.money(30608);
+  reliefs.venture_capital_trusts = main_return.money(kVctSubscriptions);
+  reliefs.enterprise_shares = main_return.money(kEisSubscriptions);
   reliefs.venture_and_enterprise = reliefs.venture_capital_trusts + reliefs.enterprise_shares;
-  reliefs.seed_enterprise_shares = main_return.money(30629);
-  reliefs.social_investment = main_return.money(30630);
-  reliefs.bonus_securities_relief = main_return.money(30613);
+  reliefs.seed_enterprise_shares = main_return.money(kSeisSubscriptions);
+  reliefs.social_investment = main_return.money(kSocialInvestments);
+  reliefs.bonus_securities_relief = main_return.money(kBonusSecuritiesRelief);
   if (sheet.tax_year >= 2001) {
-    reliefs.widows_pension_relief = smaller(main_return.money(30615), sheet.tax_year < 2009 ? 22 : 20);
+    reliefs.widows_pension_relief =
+        smaller(main_return.money(kWidowsAndOrphansRelief), sheet.tax_year < 2009 ? 22 : 20);
   }
-  if (sheet.tax_year >= 2003) reliefs.community_investment = main_return.money(30619);
+  if (sheet.tax_year >= 2003) reliefs.community_investment = main_return.money(kCommunityInvestments);
 }
 
 }  // namespace quay

@@ -1,5 +1,6 @@
 #include "engine/client/current_client.h"
 #include "engine/output/form_year.h"
+#include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -21,7 +22,7 @@ void write_bands_until_2007(const GainsTaxResult& gains, const RatesData& rates)
   const auto& percents = rates.GetTaxPercents();
   GainsBandWriter writer;
   const auto write = [&](const char* name, TaxPercentEntry rate, const mm_buffer& in_band, const mm_buffer& tax) {
-    if (ttdoubcmp(tax, 0) != 0) writer.write(name, percents[rate], in_band, tax);
+    if (!is_zero(tax)) writer.write(name, percents[rate], in_band, tax);
   };
   write("start rate (capital gains)", kStartingRate, gains.in_starting_band, gains.starting_band_tax);
   write("basic rate (capital gains)", kGainsBasicBandRate, gains.in_basic_band, gains.basic_band_tax);
@@ -46,14 +47,20 @@ const GainsBand kGainsBands[] = {
     {"basic cgt res prop and carried int rate",
      2017,
      kAlways,
-     {{Result::kGainsOnHomesInTheBand, kGainsHomesBasicBandRate}, {Result::kLaterGainsInTheBand, kGainsHomesBasicBandRate}, {Result::kCarriedInterestInTheBand, kCarriedInterestBasicBandRate}}},
+     {{Result::kGainsOnHomesInTheBand, kGainsHomesBasicBandRate},
+      {Result::kLaterGainsInTheBand, kGainsHomesBasicBandRate},
+      {Result::kCarriedInterestInTheBand, kCarriedInterestBasicBandRate}}},
     {"higher rate (capital gains)", 2008, 2009, {{Result::kOtherGainsAboveTheBand, kHigherRate}}},
     {"higher rate (capital gains)", 2010, kAlways, {{Result::kOtherGainsAboveTheBand, kGainsHigherRate}}},
     {"higher cgt residential property rate",
      2017,
      kAlways,
-     {{Result::kGainsOnHomesAboveTheBand, kGainsHomesHigherRate}, {Result::kLaterGainsAboveTheBand, kGainsHomesHigherRate}}},
-    {"higher cgt carried interest rate", 2025, kAlways, {{Result::kCarriedInterestAboveTheBand, kCarriedInterestHigherRate}}},
+     {{Result::kGainsOnHomesAboveTheBand, kGainsHomesHigherRate},
+      {Result::kLaterGainsAboveTheBand, kGainsHomesHigherRate}}},
+    {"higher cgt carried interest rate",
+     2025,
+     kAlways,
+     {{Result::kCarriedInterestAboveTheBand, kCarriedInterestHigherRate}}},
 };
 
 void write_bands_from_2008(int form_year, const RatesData& rates) {
@@ -65,7 +72,7 @@ void write_bands_from_2008(int form_year, const RatesData& rates) {
     bool any = false;
     for (const BandPart& part : band.parts) {
       const mm_buffer in_band = result_figure(part.gains);
-      any = any || ttdoubcmp(in_band, 0) != 0;
+      any = any || !is_zero(in_band);
       gains += in_band;
       tax += tax_in_band(in_band, percents[part.rate]);
     }
@@ -113,7 +120,7 @@ void tax_gains(Worksheet& sheet) {
 void ComputeCgtRateBands(const GainsTaxResult& gains) {
   const int form_year = GetFacsformYear();
   const RatesData rates = GetRates(current_client().tax_year);
-  if (form_year < 2008) {
+  if (form_year < kFirstYearOfNewReturn) {
     write_bands_until_2007(gains, rates);
   } else {
     write_bands_from_2008(form_year, rates);

@@ -1,3 +1,4 @@
+#include "records/fields/main_return.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/gains_bands.h"
@@ -9,7 +10,7 @@ namespace quay {
 // later form, in the order of the lines.
 void find_bands_for_gains_of_2001(Worksheet& sheet) {
   BandsForGainsResult& lines = sheet.bands_for_gains;
-  if (sheet.main_return.integer(30309) >= 1) {
+  if (sheet.main_return.integer(main_return_page::kPolicyGainCount) >= 1) {
     const mm_buffer income_with_slices = lines.total_income + lines.gains_above_slices;
     const mm_buffer taxable = excess(income_with_slices, sheet.income.gifts_to_charity);
     const mm_buffer starting_left = excess(sheet.bands.starting_band, taxable);
@@ -64,11 +65,11 @@ void tax_gains_of_2000(Worksheet& sheet) {
 void write_gains_bands_of_2000(const Worksheet& sheet) {
   const GainsTax2000Result& gains = sheet.gains_tax_2000;
   GainsBandWriter writer;
-  if (ttdoubcmp(gains.tax_in_bands, 0) != 0) {
+  if (!is_zero(gains.tax_in_bands)) {
     writer.write("basic rate (capital gains)", sheet.percent(kGainsBasicBandRate), gains.gains_in_bands,
                  gains.tax_in_bands);
   }
-  if (ttdoubcmp(gains.tax_above_bands, 0) != 0) {
+  if (!is_zero(gains.tax_above_bands)) {
     writer.write("higher rate (capital gains)", sheet.percent(kHigherRate), gains.gains_above_bands,
                  gains.tax_above_bands);
   }

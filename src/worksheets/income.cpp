@@ -1,5 +1,8 @@
 #include "engine/client/year_records.h"
-#include "records/layouts.h"
+#include "records/fields/main_return.h"
+#include "records/fields/property.h"
+#include "records/fields/residence.h"
+#include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -43,7 +46,8 @@ void collect_trades(Worksheet& sheet) {
   const SourceTotals trades = ReadSelfEmploymentSource();
   add_to_kinds(income, trades);
   income.self_employment = income.self_employment_total = trades.non_savings;
-  income.self_employment_losses = sheet.tax_year < 2009 ? trades.losses : data_figure(Datum::kTradingLossesAgainstIncome);
+  income.self_employment_losses =
+      sheet.tax_year < 2009 ? trades.losses : data_figure(Datum::kTradingLossesAgainstIncome);
 
   const SourceTotals lloyds = ReadLloydsSource(sheet);
   add_to_kinds(income, lloyds);
@@ -61,9 +65,9 @@ void collect_partnerships(Worksheet& sheet) {
   income.partnership_dividends = partnerships.dividends;
   income.partnership_other = partnerships.non_savings;
   income.partnership_total = partnerships.all();
-  income.partnership_losses = sheet.tax_year < 2009
-                                  ? partnerships.losses
-                                  : data_figure(Datum::kPartnershipTradingLossesAgainstIncome) + data_figure(Datum::kPartnershipPropertyLossesAgainstIncome);
+  income.partnership_losses = sheet.tax_year < 2009 ? partnerships.losses
+                                                    : data_figure(Datum::kPartnershipTradingLossesAgainstIncome) +
+                                                          data_figure(Datum::kPartnershipPropertyLossesAgainstIncome);
   sheet.tax_paid.partnership = partnerships.tax_deducted;
   sheet.further.partnership_dividend_tax = partnerships.notional_dividend_tax;
   sheet.further.partnership_other_tax = partnerships.other_tax;
@@ -77,7 +81,8 @@ void collect_property(Worksheet& sheet) {
   sheet.income.property = sheet.income.property_total = property.non_savings;
   sheet.income.property_losses = property.losses;
   sheet.tax_paid.property = property.tax_deducted;
-  sheet.further.property_premiums = read_run_record(fac_layout_34010_595(), 6).money(34125);
+  sheet.further.property_premiums =
+      read_run_record(property_page::layout(), property_page::kRecord).money(property_page::kLeasePremiums);
 }
 
 void collect_foreign_income(Worksheet& sheet) {
@@ -99,7 +104,7 @@ mm_buffer settlement_income(int tax_year) {
   if (!figures.ComputationFileFound) return {};
   const auto& settlor_interested = figures.SettlorInterestedTrustTotals;
   mm_buffer income = settlor_interested.get_GrossAmount() + figures.IncomeChargeableOnSettlorsTotals.get_GrossAmount();
-  if (tax_year >= 2017) {
+  if (tax_year >= kFirstYearOfDividendAllowance) {
     income += settlor_interested.get_DividendNetAmount() + settlor_interested.get_DividendTrustNetAmount();
   }
   return income;
@@ -128,8 +133,8 @@ void collect_savings_and_pensions(Worksheet& sheet) {
   income.savings = income.savings_total = savings.savings;
   income.dividends = income.dividends_total = savings.dividends;
   sheet.tax_paid.savings = savings.tax_deducted;
-  sheet.further.stock_dividends = sheet.main_return.money(30140);
-  sheet.further.other_distributions = sheet.main_return.money(30149);
+  sheet.further.stock_dividends = sheet.main_return.money(main_return_page::kStockDividendsGross);
+  sheet.further.other_distributions = sheet.main_return.money(main_return_page::kNonQualifyingDistributionsGross);
 
   const SourceTotals pensions = ReadPensionsSource(sheet);
   add_to_kinds(income, pensions);
@@ -145,11 +150,11 @@ void collect_policy_gains(Worksheet& sheet) {
   income.policy_gains_taxed = gains.taxed_policy_gains;
   income.maintenance_and_policy_gains = gains.non_savings + gains.lump_sums + gains.taxed_policy_gains;
   sheet.further.policy_gains_and_refunds = gains.lump_sums + gains.taxed_policy_gains + gains.basic_rate_paid;
-  if (sheet.tax_year < 2008) {
+  if (sheet.tax_year < kFirstYearOfNewReturn) {
     income.maintenance_and_policy_gains += gains.basic_rate_paid;
     sheet.further.refunded_pension_contributions = gains.basic_rate_paid;
   }
-  sheet.further.deficiency_relief = sheet.main_return.money(30310);
+  sheet.further.deficiency_relief = sheet.main_return.money(main_return_page::kDeficiencyRelief);
   sheet.tax_paid.policy_gains = gains.tax_deducted;
   if (sheet.tax_year >= 2005) gains.savings = std::exchange(gains.lump_sums, {});
   add_to_kinds(income, gains);
@@ -164,9 +169,9 @@ void collect_other_income(Worksheet& sheet) {
 }
 
 void ReadResidenceSource(Worksheet& sheet) {
-  Record residence(fac_layout_7600_412());
-  if (!ReadResidenceRecord(residence)) return;
-  sheet.tax_paid.residence = residence.money(7702);
+  Record details(residence::layout());
+  if (!ReadResidenceRecord(details)) return;
+  sheet.tax_paid.residence = details.money(residence::kTaxRelievedByTreaty);
   tax_data().NicFigures[NicFigure::kTaxRelievedByTreaty] = sheet.tax_paid.residence.amount;
 }
 

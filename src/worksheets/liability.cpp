@@ -1,5 +1,10 @@
 #include "engine/client/year_records.h"
-#include "records/layouts.h"
+#include "records/fields/calculation_details.h"
+#include "records/fields/foreign.h"
+#include "records/fields/lloyds.h"
+#include "records/fields/main_return.h"
+#include "records/fields/partnership.h"
+#include "records/fields/trusts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/class_4.h"
@@ -31,7 +36,9 @@ void tax_annual_payments(Worksheet& sheet) {
   const mm_buffer other_deductions = excess(income.deductions, income.annual_payments);
   const mm_buffer payments = smaller(excess(income.total_income, other_deductions), income.annual_payments);
 
-  const mm_buffer dividends = excess(income.dividend_income, sheet.main_return.sum({30137, 30140}));
+  const mm_buffer dividends = excess(
+      income.dividend_income,
+      sheet.main_return.sum({main_return_page::kUnitTrustDividendsGross, main_return_page::kStockDividendsGross}));
   const mm_buffer earned = income.non_savings_income + income.lump_sum_income;
   const mm_buffer against_dividends = excess(excess(income.deductions_and_allowances, earned), income.savings_income);
   const mm_buffer shortfall = excess(sheet.liability.relief_to_cover, sheet.by_band.income_tax);
@@ -49,9 +56,11 @@ mm_buffer dividends_with_credit(const Worksheet& sheet) {
   const mm_buffer excluded = tracker.in_limit_pass() ? tracker.GetNonResidentAmountD() : 0;
   const mm_buffer dividends = excess(income.dividend_income, excluded);
   const mm_buffer untaxed = excess(dividends, income.taxable_dividends);
-  const Record trusts = read_run_record(fac_layout_37010_461(), 8);
+  const Record trusts = read_run_record(trusts_page::layout(), trusts_page::kRecord);
   const mm_buffer without_credit =
-      income.foreign_dividends - read_run_record(fac_layout_35000_207(), 7).money(35016) + trusts.sum({37140, 37155});
+      income.foreign_dividends -
+      read_run_record(foreign_page::layout(), foreign_page::kRecord).money(foreign_page::kEntityDividends) +
+      trusts.sum({trusts_page::kEstateDividends, trusts_page::kNonRepayableLowerRateTo1999});
 
   const mm_buffer& tax = sheet.tax_year >= 2002 ? sheet.tax_after_reductions : sheet.by_band.income_tax;
   const mm_buffer bears_shortfall = income_that_bears(sheet, excess(sheet.liability.relief_to_cover, tax));
@@ -59,7 +68,8 @@ mm_buffer dividends_with_credit(const Worksheet& sheet) {
   const mm_buffer covered_by_allowances = smaller(untaxed_left, income.allowances);
   const mm_buffer with_credit = excess(excess(dividends, without_credit), sheet.tax_paid.notional_dividends);
   mm_buffer credited = excess(excess(with_credit, covered_by_allowances), excess(untaxed_left, covered_by_allowances));
-  credited += smaller(read_run_record(fac_layout_49205_1214(), 15).money(49370), sheet.tax_paid.lloyds_profits_left);
+  credited += smaller(read_run_record(lloyds_page::layout(), lloyds_page::kRecord).money(lloyds_page::kDividends),
+                      sheet.tax_paid.lloyds_profits_left);
   return credited + excluded;
 }
 
@@ -69,10 +79,12 @@ mm_buffer dividend_credits(const Worksheet& sheet) {
   const auto reduce = [&](const mm_buffer& dividends, const mm_buffer& tax_paid) {
     credits = excess(credits, excess(percent_of(dividends, sheet.percent(kStartingRate)), tax_paid));
   };
-  const Record foreign = read_run_record(fac_layout_35000_207(), 7);
-  reduce(foreign.money(35016), foreign.money(35011));
-  for (const Record& partnership : read_run_records(fac_layout_33500_1102(), 5)) {
-    reduce(partnership.money(33583) - partnership.money(33584), partnership.money(33567));
+  const Record foreign = read_run_record(foreign_page::layout(), foreign_page::kRecord);
+  reduce(foreign.money(foreign_page::kEntityDividends), foreign.money(foreign_page::kUkTaxOnEntityDividends));
+  for (const Record& partnership : read_run_records(partnership_page::layout(), partnership_page::kRecord)) {
+    reduce(
+        partnership.money(partnership_page::kDividends) - partnership.money(partnership_page::kForeignTaxOffDividends),
+        partnership.money(partnership_page::kDividendTaxCredits));
   }
   return credits;
 }
@@ -91,15 +103,15 @@ void work_out_liability(Worksheet& sheet) {
     tax_after_credits = not_below_zero(tax_after_credits);
   }
 
-  const Record details = read_year_record(40002);
+  const Record details = read_year_record(calculation_details::kRecord);
   liability.class_4 = class_4_total();
   liability.income_tax_and_class_4 = tax_after_credits + liability.class_4;
-  liability.underpayments_in_tax_code = details.money(7852);
+  liability.underpayments_in_tax_code = details.money(calculation_details::kEarlierUnderpaymentInCode);
   liability.student_loan = sheet.student_loan;
   liability.total_liability =
       liability.income_tax_and_class_4 + liability.underpayments_in_tax_code + liability.student_loan;
   liability.tax_deducted = sheet.tax_paid.total;
-  liability.underpayment_for_later_code = details.money(7853);
+  liability.underpayment_for_later_code = details.money(calculation_details::kUnderpaymentForLaterCode);
   liability.total_tax_paid = liability.tax_deducted + liability.underpayment_for_later_code;
   liability.tax_on_excluded_income = foreign_tax_relief().GetNonResidentAmountB();
   liability.balance = liability.total_liability - liability.total_tax_paid + liability.tax_on_excluded_income;

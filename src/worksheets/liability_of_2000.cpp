@@ -1,4 +1,4 @@
-#include "records/layouts.h"
+#include "records/fields/foreign.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/class_4.h"
@@ -51,7 +51,9 @@ void credit_dividends(const Worksheet& sheet, mm_buffer& tax, DividendCredits200
   credits.taxable_dividends = sheet.income.taxable_dividends;
   credits.notional_dividends = sheet.tax_paid.taxed_notional_dividends;
   credits.dividends_left = excess(credits.taxable_dividends, credits.notional_dividends);
-  credits.foreign_dividends = sheet.income.foreign_dividends - read_run_record(fac_layout_35000_207(), 7).money(35016);
+  credits.foreign_dividends =
+      sheet.income.foreign_dividends -
+      read_run_record(foreign_page::layout(), foreign_page::kRecord).money(foreign_page::kEntityDividends);
   credits.estate_dividends = sheet.further.estate_dividends;
   credits.dividends_without_credit = credits.foreign_dividends + credits.estate_dividends;
   credits.dividends_with_credit = excess(credits.dividends_left, credits.dividends_without_credit);

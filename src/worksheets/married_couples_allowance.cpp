@@ -7,6 +7,7 @@
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
+#include "records/fields/allowances.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
 #include "worksheets/marriage_allowance_status.h"
@@ -50,9 +51,10 @@ bool is_eligible(const SPOUSE_DATA& marriage) {
   if (current_client().client.gender == ClientRecord::kFemale && marriage.status == SPOUSE_DATA::kNotOnFile) {
     return !separated_before_year;
   }
-  const Record claim = read_year_record(30001);
-  if (claim.yes(4402)) return false;
-  return !separated_before_year || (separated < tax_year_start(1991) && claim.yes(4400));
+  const Record claim = read_year_record(couples_allowance_details::kRecord);
+  if (claim.yes(couples_allowance_details::kDisclaimsInYearOfMarriage)) return false;
+  return !separated_before_year ||
+         (separated < tax_year_start(1991) && claim.yes(couples_allowance_details::kMaintainsSeparatedWife));
 }
 
 AllowanceBand band_of(DayNumber born, DayNumber spouse_born) {
@@ -157,8 +159,8 @@ bool ClaimsMarriedCouplesAllowance(const MCATransferData& transfer, bool warn) {
   const bool has_status = transfer.get_MarriageAllowanceByDirection() || transfer.get_MarriageAllowanceStatus() != 0;
   if (!IsMegaSet(transfer.get_SurplusMCA()) && !transfers_blind && !has_status) return false;
 
-  if (const auto claim = find_year_record(30004)) {
-    return claim->yes(4600) || transfer.get_MarriageAllowanceStatus() != 0;
+  if (const auto claim = find_year_record(surplus_allowance_claim::kRecord)) {
+    return claim->yes(surplus_allowance_claim::kIsClaimed) || transfer.get_MarriageAllowanceStatus() != 0;
   }
   const int gains = transfer.get_ClientReceives() ? MCATransferData::kToClient : MCATransferData::kFromClient;
   const int allocation = transfer.get_Allocation();
@@ -173,8 +175,9 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
   const CurrentClientContext& client = current_client();
   CouplesAllowances result;
   const McaMarriage couple = GetMcaMarriageDetails(rates);
-  if (couple.marriage.status == SPOUSE_DATA::kNoMarriage || (couple.band == kNoAllowance && client.tax_year < 2001))
+  if (couple.marriage.status == SPOUSE_DATA::kNoMarriage || (couple.band == kNoAllowance && client.tax_year < 2001)) {
     return result;
+  }
 
   PersonalTax::Data::MCATransferDA access(client.int_ref(), client.tax_year, couple.marriage.marriage);
   const std::optional<MCATransferData> transfer = access.Read() ? std::optional(access.get_Data()) : std::nullopt;

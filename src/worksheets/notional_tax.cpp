@@ -1,4 +1,4 @@
-#include "records/layouts.h"
+#include "records/fields/lloyds.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
@@ -32,21 +32,22 @@ void of_basic_rate_paid(Worksheet& sheet) {
 }
 
 void of_lloyds(Worksheet& sheet) {
+  using namespace lloyds_page;
   TaxPaidResult& paid = sheet.tax_paid;
-  const auto records = read_run_records(fac_layout_49205_1214(), 15);
+  const auto records = read_run_records(lloyds_page::layout(), lloyds_page::kRecord);
   const bool has_lloyds = !records.empty();
   if (sheet.tax_year >= 2004) {
     if (has_lloyds) {
-      const mm_buffer profit = records.front().money(49950);
-      paid.lloyds_dividends = smaller(records.front().money(49480), profit);
+      const mm_buffer profit = records.front().money(kTaxableProfit);
+      paid.lloyds_dividends = smaller(records.front().money(kDividendsWithNotionalTax), profit);
       paid.lloyds_limit = sheet.income.taxable_non_savings;
       paid.lloyds_profits = smaller(paid.lloyds_limit, profit);
     }
     paid.taxed_lloyds_dividends = smaller(paid.lloyds_dividends, paid.lloyds_limit);
   } else {
     if (has_lloyds) {
-      paid.lloyds_dividends = records.front().money(49480);
-      paid.lloyds_other_income = records.front().money(49485);
+      paid.lloyds_dividends = records.front().money(kDividendsWithNotionalTax);
+      paid.lloyds_other_income = records.front().money(kEarlierDividendsWithNotionalTax);
     }
     paid.lloyds_limit = smaller(paid.basic_rate_paid_left, paid.lloyds_dividends);
     paid.lloyds_dividend_tax = percent_of(paid.lloyds_limit, sheet.percent(kDividendOrdinaryRate));

@@ -3,6 +3,8 @@
 #include "engine/output/box_notes.h"
 #include "engine/output/form_year.h"
 #include "platform/text/text.h"
+#include "records/fields/calculation_details.h"
+#include "rules/tax_years.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
 #include "worksheets/earlier_years.h"
@@ -17,13 +19,15 @@ constexpr double kMostThroughTaxCode = 2000;
 
 void take_over_earlier_years(Worksheet& sheet, const Record& details) {
   PaymentsResult& payments = sheet.payments;
-  payments.already_refunded = details.money(details.yes(7864) ? 7863 : 7854);
-  if (GetFacsformYear() >= 2008) RoundUpPounds(payments.already_refunded);
+  payments.already_refunded =
+      details.money(details.yes(calculation_details::kUsesHmrcsRefund) ? calculation_details::kRefundedByHmrcsFigures
+                                                                       : calculation_details::kAlreadyRefunded);
+  if (GetFacsformYear() >= kFirstYearOfNewReturn) RoundUpPounds(payments.already_refunded);
   const EarlierYears earlier = read_earlier_years(details);
   payments.earlier_years_underpaid = earlier.underpaid;
   payments.earlier_years_overpaid = earlier.overpaid;
   payments.reclaimed_now = sheet.next_year.reclaimed_now = earlier.reclaimed_now;
-  sheet.next_year.tax_reclaimed_now = ttdoubcmp(earlier.reclaimed_now, 0) != 0;
+  sheet.next_year.tax_reclaimed_now = !is_zero(earlier.reclaimed_now);
   if (GetFacsformYear() < 2002) note_earlier_years(earlier);
 
   auto& figures = tax_data().IncomeTaxResults;
@@ -36,7 +40,7 @@ void take_over_earlier_years(Worksheet& sheet, const Record& details) {
 }  // namespace
 
 void work_out_balancing_payment(Worksheet& sheet) {
-  const Record details = read_year_record(40002);
+  const Record details = read_year_record(calculation_details::kRecord);
   PaymentsResult& payments = sheet.payments;
   payments.total_due = sheet.liability.total_due;
   take_over_earlier_years(sheet, details);
@@ -44,7 +48,7 @@ void work_out_balancing_payment(Worksheet& sheet) {
   const PaymentsOnAccount made = GetPaymentsOnAccountMade(current_client().client_id, sheet.tax_year);
   payments.paid_on_account = made.first + made.second;
   payments.balance = excess(payments.payable, payments.paid_on_account);
-  if (details.yes(7851)) {
+  if (details.yes(calculation_details::kCollectThroughTaxCode)) {
     tax_data().IncomeTaxResults[IncomeTaxFigure::kMayUseTaxCode] = 1;
     if (is_above(kMostThroughTaxCode, payments.balance)) payments.collected_through_tax_code = payments.balance;
   }
@@ -65,14 +69,15 @@ void work_out_next_year_payments(Worksheet& sheet) {
     next_year.fifth_of_total_tax = tax_at(next_year.total_tax, 20);
     if (!is_above(next_year.fifth_of_total_tax, next_year.balance_for_test)) {
       next_year.payment_on_account = tax_at(next_year.balance_for_test, 50);
-      if (is_above(next_year.payment_on_account, 0)) warn_of_ceased_trade();
+      if (is_positive(next_year.payment_on_account)) warn_of_ceased_trade();
       next_year.payment_and_refunded_contributions = sheet.refunds_above_allowances + next_year.payment_on_account;
     }
   }
   const PaymentsOnAccount outstanding = GetPaymentsOnAccountOutstanding(current_client().client_id, sheet.tax_year);
   next_year.first_outstanding = outstanding.first;
   next_year.second_outstanding = outstanding.second;
-  tax_data().IncomeTaxResults[IncomeTaxFigure::kPaymentsOnAccount] = outstanding.first.amount + outstanding.second.amount;
+  tax_data().IncomeTaxResults[IncomeTaxFigure::kPaymentsOnAccount] =
+      outstanding.first.amount + outstanding.second.amount;
 
   const ReducedPayment reduced = ApplyPaymentsOnAccountClaim(next_year.payment_on_account);
   next_year.reduction_claimed = reduced.is_claimed;

@@ -3,6 +3,8 @@
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
 #include "engine/output/form_year.h"
+#include "records/fields/calculation_details.h"
+#include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "rules/rates.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -17,8 +19,8 @@ constexpr double kMostThroughTaxCode = 1000;
 
 void reduce_income_tax(const PaymentsDueInput& input, const RatesData& rates, TaxDuePaymentsRecord& due) {
   if (GetFacsformYear() >= 1999) {
-    due.loan_interest_relief =
-        tax_at(main_return_areas().main_return.money(30602), rates.GetMiscellaneous().loan_interest_relief_percent);
+    due.loan_interest_relief = tax_at(main_return_areas().main_return.money(main_return_page::kHomeLoanInterest),
+                                      rates.GetMiscellaneous().loan_interest_relief_percent);
   }
   due.foreign_tax_credit = input.foreign_tax_credit;
   due.total_reliefs = input.reliefs + input.tax_credits + due.foreign_tax_credit + due.loan_interest_relief;
@@ -33,11 +35,11 @@ void settle_with_earlier_years(const Record& details, TaxDuePaymentsRecord& due)
   const int tax_year = current_client().tax_year;
   EarlierYears earlier = read_earlier_years(details);
   if (tax_year < 2000) earlier.reclaimed_now = {};
-  due.already_refunded = details.money(7854);
+  due.already_refunded = details.money(calculation_details::kAlreadyRefunded);
   due.earlier_years_underpaid = earlier.underpaid;
   due.earlier_years_overpaid = earlier.overpaid;
   due.reclaimed_now = earlier.reclaimed_now;
-  due.tax_reclaimed_now = ttdoubcmp(earlier.reclaimed_now, 0) != 0;
+  due.tax_reclaimed_now = !is_zero(earlier.reclaimed_now);
   if (GetFacsformYear() >= 1998) note_earlier_years(earlier);
 }
 
@@ -54,7 +56,8 @@ void find_balance(const Record& details, TaxDuePaymentsRecord& due) {
   due.balance_repayable = excess(due.credits, due.payable);
 
   const mm_buffer through_tax_code = due.earlier_years_overpaid + due.balance_payable;
-  if (is_above(due.balance_payable, 0) && is_above(kMostThroughTaxCode, through_tax_code) && details.yes(7851)) {
+  if (is_positive(due.balance_payable) && is_above(kMostThroughTaxCode, through_tax_code) &&
+      details.yes(calculation_details::kCollectThroughTaxCode)) {
     due.collected_through_tax_code = through_tax_code;
   }
 }
@@ -74,18 +77,18 @@ void find_payments_on_account(const PaymentsDueInput& input, TaxDuePaymentsRecor
   if (is_above(due.fifth_of_total_tax, due.balance_for_test)) return;
   due.no_payments_on_account = false;
   due.payment_on_account = tax_at(due.balance_for_test, 50);
-  if (is_above(due.payment_on_account, 0)) warn_of_ceased_trade();
+  if (is_positive(due.payment_on_account)) warn_of_ceased_trade();
 }
 
 }  // namespace
 
 TaxDuePaymentsRecord ComputePaymentsDue(const PaymentsDueInput& input) {
-  const Record details = read_year_record(40002);
+  const Record details = read_year_record(calculation_details::kRecord);
   TaxDuePaymentsRecord due;
   reduce_income_tax(input, GetRates(current_client().tax_year), due);
-  due.underpayments_in_tax_code = details.money(7852);
+  due.underpayments_in_tax_code = details.money(calculation_details::kEarlierUnderpaymentInCode);
   due.total_liability = due.income_tax_and_class_4 + due.underpayments_in_tax_code;
-  due.underpayment_for_later_code = details.money(7853);
+  due.underpayment_for_later_code = details.money(calculation_details::kUnderpaymentForLaterCode);
   due.total_tax_paid = input.tax_deducted + due.underpayment_for_later_code;
   due.balance = due.total_liability - due.total_tax_paid;
   RoundUpForYear(due.balance);

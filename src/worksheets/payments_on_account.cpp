@@ -4,9 +4,12 @@
 #include "engine/income/claim_reasons.h"
 #include "engine/output/box_notes.h"
 #include "engine/output/warnings.h"
+#include "records/fields/repayment.h"
+#include "records/fields/self_employment.h"
 #include "records/file_manager.h"
 #include "records/layouts.h"
 #include "records/tax_account.h"
+#include "rules/tax_years.h"
 #include "taxdata/ceased_sources.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
@@ -44,16 +47,17 @@ class OpenAccount {
   }
 
   double allocated(const Record& transaction, std::uint32_t type_mask) const {
-    return AccountItemBalance(KELP4003(), &KELP4002(), transaction.integer(account_field::Number), type_mask);
+    return AccountItemBalance(KELP4003(), &KELP4002(), transaction.integer(NumberField(account_field::Number)),
+                              type_mask);
   }
 };
 
 std::string reason_of(const Record& claim) {
-  std::string own_text = claim.text(2004);
-  for (const int line : {2005, 2008, 2009, 2010}) {
+  std::string own_text = claim.text(payments_claim::kOwnReason);
+  for (const TextField line : payments_claim::kFurtherLinesOfReason) {
     if (const std::string text = claim.text(line); !text.empty()) own_text += "\n" + text;
   }
-  return PracticeCategoryName(claim.integer(2001), own_text);
+  return PracticeCategoryName(claim.integer(payments_claim::kReason), own_text);
 }
 
 std::optional<PaymentsClaim> claim_for_next_year() {
@@ -74,8 +78,8 @@ bool has_ceased(std::int32_t business) {
 }
 
 bool has_ceased_trade() {
-  for (const Record& trade : read_run_records(fac_layout_33000_398(), 4)) {
-    if (has_ceased(trade.integer(33000))) return true;
+  for (const Record& trade : read_run_records(trade_page::layout(), trade_page::kRecord)) {
+    if (has_ceased(trade.integer(trade_page::kBusiness))) return true;
   }
   return false;
 }
@@ -110,15 +114,15 @@ PaymentsOnAccount GetPaymentsOnAccountCharged(std::int32_t client_id, int tax_ye
 }
 
 std::optional<PaymentsClaim> find_payments_claim(std::int32_t client_id, int tax_year) {
-  constexpr int kClaim = 4;
-  Record claim(fac_layout_2001_376());
+  Record claim(payments_claim::layout());
   Open_KELP4000();
-  KELP4000().key = {kClaim, client_id, tax_year};
+  KELP4000().key = {payments_claim::kRecord, client_id, tax_year};
   const int answer = KELP4000().read(op::Equal, &claim);
   if (answer != status::Ok && !ends_search(answer)) BTError(&KELP4000(), "PaymentsOnAccountClaim", kReadFailed);
   Close_KELP4000();
   if (answer != status::Ok) return std::nullopt;
-  return PaymentsClaim{{claim.real(2006), claim.real(2007)}, reason_of(claim)};
+  return PaymentsClaim{{claim.real(payments_claim::kFirstPayment), claim.real(payments_claim::kSecondPayment)},
+                       reason_of(claim)};
 }
 
 ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment) {
@@ -131,8 +135,9 @@ ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment) {
 
   figures.IncomeTaxResults[IncomeTaxFigure::kReducedPaymentOnAccount] = first.amount;
   figures.IncomeTaxResults[IncomeTaxFigure::kReductionIsClaimed] = 1;
-  figures.ClaimReason =
-      "Reason for claim" + std::string(current_client().tax_year < 2008 ? ":\n" : " -\n") + claim->reason + "\n";
+  figures.ClaimReason = "Reason for claim" +
+                        std::string(current_client().tax_year < kFirstYearOfNewReturn ? ":\n" : " -\n") +
+                        claim->reason + "\n";
   WriteBoxNote(figures.ClaimReason, kMainReturnNotes, 0, 0, 14, ReturnPage::TaxCalculationQuestion18);
   return {true, first};
 }

@@ -25,9 +25,9 @@ bool read_result(Result& result) {
   if (!read_return_record(record, current_client().client_id, Stored::kType)) return false;
   for (const auto& field : Stored::kFields) {
     if (field.amount) {
-      result.*field.amount = record.money(field.id);
+      result.*field.amount = record.money(MoneyField(field.id));
     } else {
-      result.*field.yes = record.yes(field.id);
+      result.*field.yes = record.yes(AnswerField(field.id));
     }
   }
   return true;
@@ -39,9 +39,9 @@ void write_result(const Result& result) {
   Record record(Stored::layout());
   for (const auto& field : Stored::kFields) {
     if (field.amount) {
-      record.set_money(field.id, result.*field.amount);
+      record.set_money(MoneyField(field.id), result.*field.amount);
     } else if (result.*field.yes) {
-      record.set_yes(field.id, true);
+      record.set_yes(AnswerField(field.id), true);
     }
   }
   write_return_record(record, current_client().client_id, Stored::kType);
@@ -52,7 +52,7 @@ void write_result(const Result& result) {
   template <>                                              \
   struct ResultRecord<Name> {                              \
     using Result = Name;                                   \
-    static constexpr int kType = type;                     \
+    static constexpr ReturnRecordType kType{type};                 \
     static const Layout& layout() { return the_layout(); } \
     static constexpr ResultField<Name> kFields[] = {
 #define AMOUNT(field, name) {field, &Result::name},

@@ -5,7 +5,7 @@
 
 namespace quay {
 
-std::vector<Record> read_run_records(const Layout& layout, int type) {
+std::vector<Record> read_run_records(const Layout& layout, ReturnRecordType type) {
   std::vector<Record> records;
   walk_return_records(layout, current_client().client_id, type, [&](const Key&, Record& record) {
     records.push_back(record);
@@ -14,7 +14,7 @@ std::vector<Record> read_run_records(const Layout& layout, int type) {
   return records;
 }
 
-Record read_run_record(const Layout& layout, int type, std::int32_t a) {
+Record read_run_record(const Layout& layout, ReturnRecordType type, std::int32_t a) {
   Record record(layout);
   read_return_record(record, current_client().client_id, type, a);
   return record;

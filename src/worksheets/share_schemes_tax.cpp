@@ -1,4 +1,4 @@
-#include "records/layouts.h"
+#include "records/fields/share_schemes.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
@@ -11,7 +11,7 @@ namespace {
 mm_buffer tax_at_higher_rates(const Worksheet& sheet, const mm_buffer& amount) {
   const mm_buffer threshold = sheet.percent(kStartingBand) + sheet.percent(kBasicBand) + sheet.percent(kHigherBand);
   const mm_buffer above_threshold = sheet.bands.non_savings.main_income - threshold;
-  if (sheet.tax_year < 2011 || !is_above(above_threshold, 0)) return sheet.tax(amount, kHigherRate);
+  if (sheet.tax_year < 2011 || !is_positive(above_threshold)) return sheet.tax(amount, kHigherRate);
   const mm_buffer& shares = sheet.income.share_schemes;
   if (!is_above(shares, above_threshold)) return sheet.tax(amount, kAdditionalRate);
   mm_buffer tax = percent_of(shares - above_threshold, sheet.percent(kHigherRate)) +
@@ -24,7 +24,7 @@ mm_buffer tax_at_higher_rates(const Worksheet& sheet, const mm_buffer& amount) {
 
 // Income from share schemes is the last of the non-savings income to be taxed. No more is relieved than was paid.
 void relieve_share_schemes_tax(Worksheet& sheet) {
-  const auto records = read_run_records(fac_layout_32010_906(), 3);
+  const auto records = read_run_records(share_schemes_page::layout(), share_schemes_page::kRecord);
   if (records.empty()) return;
   const BandSlice& slice = sheet.bands.non_savings;
   const mm_buffer taxable = smaller(sheet.income.share_schemes, slice.main_income);
@@ -34,9 +34,10 @@ void relieve_share_schemes_tax(Worksheet& sheet) {
   const mm_buffer at_basic_rate = smaller(below, basic_band);
   const mm_buffer tax = tax_at_higher_rates(sheet, at_higher_rates) + sheet.tax(at_basic_rate, kBasicRate) +
                         sheet.tax(excess(below, at_basic_rate), kStartingRate);
-  sheet.allowances.share_schemes_tax = smaller(tax, records.front().money(32215));
+  sheet.allowances.share_schemes_tax = smaller(tax, records.front().money(share_schemes_page::kTaxPaid));
   if (tax_data().ComputationFileFound) {
-    tax_data().ShareSchemesRecordCopy.set_money(32215, sheet.allowances.share_schemes_tax.amount);
+    tax_data().ShareSchemesRecordCopy.set_money(share_schemes_page::kTaxPaid,
+                                                sheet.allowances.share_schemes_tax.amount);
   }
 }
 

@@ -1,7 +1,17 @@
 #include "worksheets/source_totals.h"
 
 #include "engine/output/form_year.h"
-#include "records/layouts.h"
+#include "records/fields/employment.h"
+#include "records/fields/foreign.h"
+#include "records/fields/lloyds.h"
+#include "records/fields/main_return.h"
+#include "records/fields/ministers.h"
+#include "records/fields/partnership.h"
+#include "records/fields/property.h"
+#include "records/fields/self_employment.h"
+#include "records/fields/share_schemes.h"
+#include "records/fields/trusts.h"
+#include "rules/tax_years.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
@@ -11,14 +21,13 @@ namespace {
 
 // Pay and benefits, without lump sums.
 mm_buffer earnings(const Record& employment) {
-  return employment.sum(
-      {31010, 31015, 31020, 31030, 31035, 31040, 31045, 31050, 31055, 31060, 31065, 31070, 31075, 31080, 31085});
+  return employment.sum(employment_page::kPayAndBenefits);
 }
 
-// Benefits of kind 31070 don't bear expenses from form year 2000.
+// Mobile telephones don't bear expenses from form year 2000.
 mm_buffer earnings_that_bear_expenses(const Record& employment) {
   mm_buffer earned = earnings(employment);
-  if (GetFacsformYear() >= 2000) earned -= employment.money(31070);
+  if (GetFacsformYear() >= 2000) earned -= employment.money(employment_page::kMobileTelephones);
   return earned;
 }
 
@@ -27,21 +36,26 @@ struct Employment {
 };
 
 Employment net_employment(const Record& record, int tax_year) {
-  const mm_buffer lump_sums = record.sum({31100, 31105, 31110});
-  const mm_buffer expenses = record.sum({31120, 31125, 31130, 31135, 31140, 31150, 31155});
+  using namespace employment_page;
+  const mm_buffer lump_sums = record.sum(kTaxableLumpSums);
+  const mm_buffer expenses = record.sum(kDeductions);
   if (is_above(expenses, earnings_that_bear_expenses(record))) return {lump_sums, {}};
-  const mm_buffer further_pay = tax_year == 2025 ? record.money(31171) : mm_buffer();
+  const mm_buffer further_pay =
+      tax_year == kYearOfPensionPayments ? record.money(kPensionPaymentFromHmrc) : mm_buffer();
   return {earnings(record) + further_pay + lump_sums, expenses};
 }
 
 // Until 2016 a dividend of a foreign company carried a tax credit, unless it was marked as one without.
 mm_buffer foreign_dividends(const Worksheet& sheet, const Record& foreign) {
-  if (sheet.tax_year < 2008) return foreign.sum({35016, 35006});
+  if (sheet.tax_year < kFirstYearOfNewReturn) {
+    return foreign.sum({foreign_page::kEntityDividends, foreign_page::kDividends});
+  }
   const TaxData& figures = tax_data();
   const mm_buffer all =
       figures.ForeignTotals.GetTotalDividends() + figures.ForeignTotals.GetOverseasDividendRemittedTaxable();
   if (sheet.tax_year < 2011 || sheet.tax_year > 2016) return all;
-  const mm_buffer without_credit = foreign.money(35016) + figures.ForeignLloydsFigures[ForeignLloydsFigure::kDividendsWithoutCredit];
+  const mm_buffer without_credit = foreign.money(foreign_page::kEntityDividends) +
+                                   figures.ForeignLloydsFigures[ForeignLloydsFigure::kDividendsWithoutCredit];
   mm_buffer with_credit = all - without_credit;
   with_credit.amount = with_credit.amount * 100 / (100 - sheet.percent(kDividendOrdinaryRate));
   return with_credit + without_credit;
@@ -58,13 +72,13 @@ SourceTotals ReadEmploymentSource(const Worksheet& sheet) {
   SourceTotals totals;
   Employment first, others;
   bool is_first = true;
-  for (const Record& record : read_run_records(fac_layout_31005_356(), 2)) {
+  for (const Record& record : read_run_records(employment_page::layout(), employment_page::kRecord)) {
     const Employment employment = net_employment(record, sheet.tax_year);
     Employment& sum = is_first ? first : others;
     sum.income += employment.income;
     sum.expenses += employment.expenses;
-    totals.lump_sums += record.money(31110);
-    totals.tax_deducted += record.sum({31025, 31115});
+    totals.lump_sums += record.money(employment_page::kTaxableCompensation);
+    totals.tax_deducted += record.sum({employment_page::kTaxDeducted, employment_page::kTaxOnLumpSums});
     is_first = false;
   }
   totals.non_savings = excess(first.income, first.expenses) + excess(others.income, others.expenses) - totals.lump_sums;
@@ -72,147 +86,169 @@ SourceTotals ReadEmploymentSource(const Worksheet& sheet) {
 }
 
 void AddMinistersSource(const Worksheet& sheet, SourceTotals& employments) {
-  const Record ministers = read_run_record(fac_layout_31501_220(), 14);
-  if (sheet.tax_year < 2008) employments.non_savings += ministers.money(31515) - ministers.money(31519);
-  employments.lump_sums += ministers.money(31519);
-  employments.tax_deducted += ministers.money(31514);
+  using namespace ministers_page;
+  const Record ministers = read_run_record(ministers_page::layout(), ministers_page::kRecord);
+  if (sheet.tax_year < kFirstYearOfNewReturn) {
+    employments.non_savings += ministers.money(kTaxableIncome) - ministers.money(kTaxableLumpSum);
+  }
+  employments.lump_sums += ministers.money(kTaxableLumpSum);
+  employments.tax_deducted += ministers.money(kTaxDeducted);
 }
 
 SourceTotals ReadShareSchemesSource() {
   SourceTotals totals;
-  totals.non_savings = read_run_record(fac_layout_32010_906(), 3).money(32165);
+  totals.non_savings = read_run_record(share_schemes_page::layout(), share_schemes_page::kRecord)
+                           .money(share_schemes_page::kTaxableAmount);
   return totals;
 }
 
 SourceTotals ReadSelfEmploymentSource() {
+  using namespace trade_page;
   SourceTotals totals;
-  for (const Record& trade : read_run_records(fac_layout_33000_398(), 4)) {
-    totals.non_savings += not_below_zero(trade.money(33061));
-    totals.losses += trade.money(33056);
-    totals.tax_deducted += trade.sum({33063, 33064});
+  for (const Record& trade : read_run_records(trade_page::layout(), trade_page::kRecord)) {
+    totals.non_savings += not_below_zero(trade.money(kTradingProfit));
+    totals.losses += trade.money(kLossAgainstIncome);
+    totals.tax_deducted += trade.sum({kDeductedByContractors, kOtherTaxDeducted});
   }
   return totals;
 }
 
 SourceTotals ReadLloydsSource(const Worksheet& sheet) {
-  const Record lloyds = read_run_record(fac_layout_49205_1214(), 15);
-  const mm_buffer profit = not_below_zero(lloyds.money(49950));
-  const mm_buffer dividends = smaller(not_below_zero(lloyds.sum({49370, 49485, 49480})), profit);
+  using namespace lloyds_page;
+  const Record lloyds = read_run_record(lloyds_page::layout(), lloyds_page::kRecord);
+  const mm_buffer profit = not_below_zero(lloyds.money(kTaxableProfit));
+  const mm_buffer dividends = smaller(
+      not_below_zero(lloyds.sum({kDividends, kEarlierDividendsWithNotionalTax, kDividendsWithNotionalTax})), profit);
   SourceTotals totals;
   totals.non_savings = profit - dividends;
   (sheet.tax_year < 2004 ? totals.basic_rate_paid : totals.non_savings) += dividends;
-  totals.losses = lloyds.money(49920);
-  totals.tax_deducted = lloyds.sum({49365, 49270, 49585});
-  if (sheet.tax_year < 2005) totals.tax_deducted += lloyds.money(49560);
+  totals.losses = lloyds.money(kLossAgainstIncome);
+  totals.tax_deducted = lloyds.sum({kTaxOnEarlierDividends, kTaxOnUkInterest, kUkTaxOnForeignIncome});
+  if (sheet.tax_year < 2005) totals.tax_deducted += lloyds.money(kUkTaxOnForeignDividends);
   totals.tax_deducted = not_below_zero(totals.tax_deducted);
   return totals;
 }
 
 PartnershipTotals ReadPartnershipSource() {
+  using namespace partnership_page;
   PartnershipTotals totals;
-  for (const Record& partnership : read_run_records(fac_layout_33500_1102(), 5)) {
-    totals.non_savings += partnership.money(33564);
-    totals.savings += partnership.sum({33528, 33532, 33561});
-    totals.dividends += partnership.money(33583) - partnership.money(33584);
-    totals.losses += partnership.sum({33518, 33554, 33585});
-    totals.tax_deducted += partnership.money(33568) - partnership.money(33567);
-    totals.dividend_tax_paid += partnership.money(33567);
-    totals.notional_dividend_tax += partnership.money(33569);
-    totals.other_tax += partnership.sum({33570, 33571});
+  for (const Record& partnership : read_run_records(partnership_page::layout(), partnership_page::kRecord)) {
+    totals.non_savings += partnership.money(kNonSavingsIncome);
+    totals.savings += partnership.sum({kUkSavings, kForeignSavings, kTaxedSavings});
+    totals.dividends += partnership.money(kDividends) - partnership.money(kForeignTaxOffDividends);
+    totals.losses +=
+        partnership.sum({kLossAgainstIncome, kHolidayLettingsLossAgainstIncome, kPropertyLossAgainstIncome});
+    totals.tax_deducted += partnership.money(kAllTaxDeducted) - partnership.money(kDividendTaxCredits);
+    totals.dividend_tax_paid += partnership.money(kDividendTaxCredits);
+    totals.notional_dividend_tax += partnership.money(kNotionalTax);
+    totals.other_tax += partnership.sum({kTaxOf1997Box74, kTaxOf1997Box75});
   }
   return totals;
 }
 
 SourceTotals ReadPropertySource(const Worksheet& sheet) {
+  using namespace property_page;
   SourceTotals totals;
   if (sheet.tax_year < 2012) {
-    const Record property = read_run_record(fac_layout_34010_595(), 6);
-    totals.non_savings = property.money(34230);
-    totals.losses = property.sum({34095, 34235});
-    totals.tax_deducted = property.money(34120);
+    const Record property = read_run_record(property_page::layout(), property_page::kRecord);
+    totals.non_savings = property.money(kTaxableProfit);
+    totals.losses = property.sum({kHolidayLossAgainstIncome, kLossAgainstIncome});
+    totals.tax_deducted = property.money(kTaxDeducted);
   } else {
     const TaxData& figures = tax_data();
     const Record& other_property = figures.PropertyRecordCopy3;
-    totals.non_savings = figures.PropertyRecordCopy1.money(34230) + figures.PropertyRecordCopy2.money(34230) +
-                         other_property.money(34230);
-    totals.losses = other_property.money(34235);
-    totals.tax_deducted = other_property.money(34120);
+    totals.non_savings = figures.PropertyRecordCopy1.money(kTaxableProfit) +
+                         figures.PropertyRecordCopy2.money(kTaxableProfit) + other_property.money(kTaxableProfit);
+    totals.losses = other_property.money(kLossAgainstIncome);
+    totals.tax_deducted = other_property.money(kTaxDeducted);
   }
   return totals;
 }
 
 SourceTotals ReadForeignSource(const Worksheet& sheet) {
-  const Record foreign = read_run_record(fac_layout_35000_207(), 7);
+  using namespace foreign_page;
+  const Record foreign = read_run_record(foreign_page::layout(), foreign_page::kRecord);
   SourceTotals totals;
-  totals.non_savings = foreign.sum({35015, 35020});
-  totals.savings = foreign.money(35005);
+  totals.non_savings = foreign.sum({kOtherIncome, kOverseasTrustBenefits});
+  totals.savings = foreign.money(kInterest);
   totals.dividends = foreign_dividends(sheet, foreign);
 
-  mm_buffer taxed_gains = foreign.money(35030);
+  mm_buffer taxed_gains = foreign.money(kPolicyNotionalTax);
   taxed_gains.amount = taxed_gains.amount * 100 / sheet.percent(kBasicRate);
   RoundUpForYear(taxed_gains);
   totals.taxed_policy_gains = taxed_gains;
-  (sheet.tax_year < 2005 ? totals.lump_sums : totals.savings) += excess(foreign.money(35035), taxed_gains);
+  (sheet.tax_year < 2005 ? totals.lump_sums : totals.savings) += excess(foreign.money(kPolicyGains), taxed_gains);
 
-  totals.tax_deducted = foreign.money(35010);
-  if (sheet.tax_year != 2002) totals.tax_deducted += foreign.sum({35000, 35001});
+  totals.tax_deducted = foreign.money(kUkTaxOnOtherIncome);
+  if (sheet.tax_year != 2002) totals.tax_deducted += foreign.sum({kUkTaxOnInterest, kUkTaxOnDividends});
   return totals;
 }
 
 SourceTotals ReadTrustsSource() {
-  const Record trusts = read_run_record(fac_layout_37010_461(), 8);
+  using namespace trusts_page;
+  const Record trusts = read_run_record(trusts_page::layout(), trusts_page::kRecord);
   SourceTotals totals;
-  totals.non_savings = trusts.sum({37035, 37020, 37095});
-  totals.savings = trusts.sum({37065, 37125});
-  totals.dividends = trusts.sum({37080, 37140, 37200});
-  totals.basic_rate_paid = trusts.money(37170);
-  totals.lower_rate_paid = trusts.money(37185);
-  totals.tax_deducted = trusts.sum({37030, 37015, 37060, 37090, 37120, 37135});
+  totals.non_savings = trusts.sum({kDiscretionary, kNonSavings, kEstateNonSavings});
+  totals.savings = trusts.sum({kSavings, kEstateSavings});
+  totals.dividends = trusts.sum({kDividends, kEstateDividends, kNonPayableDividendRate});
+  totals.basic_rate_paid = trusts.money(kNonRepayableBasicRate);
+  totals.lower_rate_paid = trusts.money(kNonRepayableLowerRate);
+  totals.tax_deducted = trusts.sum(
+      {kDiscretionaryTax, kNonSavingsTax, kSavingsTax, kEstateNonSavingsTax, kEstateSavingsTax, kEstateDividendsTax});
   return totals;
 }
 
 SourceTotals ReadSavingsSource(const Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
   SourceTotals totals;
-  totals.savings = main_return.sum({30101, 30104, 30107, 30108, 30111, 30114});
-  if (GetFacsformYear() >= 2017) {
-    totals.savings += main_return.sum({30105, 30106});
-    totals.dividends = main_return.sum({30131, 30135, 30138, 30147, 30150});
+  totals.savings = main_return.sum({kUntaxedInterest, kTaxedInterestGross, kUnitTrustInterestGross,
+                                    kUntaxedNationalSavings, kNationalSavingsGross, kOtherSavingsGross});
+  if (GetFacsformYear() >= kFirstYearOfSavingsAllowance) {
+    totals.savings += main_return.sum({kUnitTrustInterestNet, kUnitTrustInterestTax});
+    totals.dividends = main_return.sum({kCompanyDividends, kUnitTrustDividends, kStockDividends,
+                                        kNonQualifyingDistributions, kCloseCompanyLoansWrittenOff});
   } else {
-    totals.dividends = main_return.sum({30134, 30137, 30140, 30149});
+    totals.dividends = main_return.sum(
+        {kCompanyDividendsGross, kUnitTrustDividendsGross, kStockDividendsGross, kNonQualifyingDistributionsGross});
   }
-  totals.tax_deducted = main_return.sum({30103, 30106, 30110, 30113});
+  totals.tax_deducted =
+      main_return.sum({kTaxedInterestTax, kUnitTrustInterestTax, kNationalSavingsTax, kOtherSavingsTax});
   return totals;
 }
 
 mm_buffer state_benefits(const Worksheet& sheet) {
-  return sheet.main_return.sum({30201, 30202, 30203, 30204, 30205, 30206, 30207, 30209, 30215}) +
-         tax_data().Unrecorded.BenefitKind9Amount;
+  return sheet.main_return.sum(main_return_page::kStatePensionAndBenefits) + tax_data().Unrecorded.BenefitKind9Amount;
 }
 
 SourceTotals ReadPensionsSource(const Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
   SourceTotals totals;
-  totals.non_savings = state_benefits(sheet) + excess(main_return.money(30212), main_return.money(30213));
-  totals.tax_deducted = main_return.sum({30208, 30211}) + tax_data().Unrecorded.BenefitKind9Tax;
+  totals.non_savings = state_benefits(sheet) +
+                       excess(main_return.money(kOtherPensionsGross), main_return.money(kOtherPensionsDeduction));
+  totals.tax_deducted =
+      main_return.sum({kIncapacityBenefitTax, kOtherPensionsTax}) + tax_data().Unrecorded.BenefitKind9Tax;
   return totals;
 }
 
 SourceTotals ReadOtherIncomeSource(const Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
   SourceTotals totals;
-  totals.non_savings = main_return.money(30303);
-  totals.lump_sums = main_return.sum({30305, 30316});
-  totals.basic_rate_paid = main_return.money(30313);
-  totals.taxed_policy_gains = main_return.money(30308);
-  totals.tax_deducted = main_return.money(30315);
+  totals.non_savings = main_return.money(kMaintenanceTaxable);
+  totals.lump_sums = main_return.sum({kUntaxedPolicyGains, kVoidIsaPolicyGains});
+  totals.basic_rate_paid = main_return.money(kPensionRefundsGross);
+  totals.taxed_policy_gains = main_return.money(kTaxedPolicyGains);
+  totals.tax_deducted = main_return.money(kVoidIsaPolicyTax);
   return totals;
 }
 
 SourceTotals ReadReliefsSource(const Worksheet& sheet) {
   SourceTotals totals;
-  totals.non_savings = sheet.main_return.money(30403) - sheet.main_return.money(30405);
-  totals.tax_deducted = sheet.main_return.money(30402);
+  totals.non_savings = sheet.main_return.money(main_return_page::kOtherIncomeGross) -
+                       sheet.main_return.money(main_return_page::kOtherLossesUsed);
+  totals.tax_deducted = sheet.main_return.money(main_return_page::kOtherIncomeTax);
   return totals;
 }
 

@@ -1,7 +1,15 @@
+#include "records/fields/student_loan.h"
+
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
 #include "prepare/year_sources.h"
-#include "records/layouts.h"
+#include "records/fields/employment.h"
+#include "records/fields/foreign.h"
+#include "records/fields/lloyds.h"
+#include "records/fields/main_return.h"
+#include "records/fields/ministers.h"
+#include "records/fields/property.h"
+#include "rules/tax_years.h"
 #include "store/loans.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -15,45 +23,51 @@ namespace {
 
 // From 2008 what is printed comes from the box computation.
 constexpr double kRepaymentRate = 0.09, kUnearnedIncomeLeftOut = 2000;
-constexpr int kRepaymentThroughPay = 10;  // a kind of expense item
 
 void set_flag(double& flag, bool on) {
   flag = on ? 1 : 0;
 }
 
 mm_buffer deducted_from_earnings() {
-  const Record deductions = read_year_record(106);
-  tax_data().NicFigures[NicFigure::kMinistersDeductions] = deductions.amount(9512);
-  tax_data().NicFigures[NicFigure::kMinistersFurtherDeductions] = deductions.amount(9520);
-  return deductions.money(9512);
+  const Record deductions = read_year_record(ministers_stipend::kRecord);
+  tax_data().NicFigures[NicFigure::kMinistersDeductions] = deductions.amount(ministers_stipend::kBox1M8);
+  tax_data().NicFigures[NicFigure::kMinistersFurtherDeductions] =
+      deductions.amount(ministers_stipend::kFurtherDeduction);
+  return deductions.money(ministers_stipend::kBox1M8);
 }
 
 void find_loans(int tax_year) {
   TaxData& figures = tax_data();
-  const Record deducted = read_year_record(110);
-  figures.NicFigures[NicFigure::kStudentLoanDeducted] = deducted.amount(9659);
-  figures.NicFigures[NicFigure::kPostgraduateLoanDeducted] = deducted.amount(9660);
-  if (tax_year < 2020) return;
+  const Record deducted = read_year_record(ministers_other_income::kRecord);
+  figures.NicFigures[NicFigure::kStudentLoanDeducted] = deducted.amount(ministers_other_income::kStudentLoanDeducted);
+  figures.NicFigures[NicFigure::kPostgraduateLoanDeducted] =
+      deducted.amount(ministers_other_income::kPostgraduateLoanDeducted);
+  if (tax_year < kFirstYearOfPostgraduateLoans) return;
   PersonalTax::Data::MiscPostgraduateLoanDA loan(current_client().int_ref(), tax_year);
   const bool has_loan = loan.Read() && loan.get_Data().get_Applied();
-  set_flag(figures.NicFigures[NicFigure::kHasPostgraduateLoan], has_loan || data_figure(Datum::kPostgraduateLoanTakenByEmployers) > 0);
+  set_flag(figures.NicFigures[NicFigure::kHasPostgraduateLoan],
+           has_loan || data_figure(Datum::kPostgraduateLoanTakenByEmployers) > 0);
   deducted_from_earnings();
 }
 
 // False for a client without a loan record.
 bool find_loan_plan(const Worksheet& sheet) {
-  const auto loan = find_year_record(40012);
+  using namespace student_loan_details;
+  const auto loan = find_year_record(student_loan_details::kRecord);
   if (!loan) return false;
   TaxData& figures = tax_data();
-  const bool was_deducted = figures.EmploymentRecordCopy.amount(31160) + figures.NicFigures[NicFigure::kStudentLoanDeducted] > 0;
-  const bool says_no = loan->text(9250).starts_with('N');
-  set_flag(figures.NicFigures[NicFigure::kHasStudentLoan], !says_no || (sheet.tax_year >= 2020 && was_deducted));
+  const double deducted = figures.EmploymentRecordCopy.amount(employment_page::kStudentLoanDeducted) +
+                          figures.NicFigures[NicFigure::kStudentLoanDeducted];
+  const bool says_no = loan->letter(kHasLoan) == 'N';
+  set_flag(figures.NicFigures[NicFigure::kHasStudentLoan],
+           !says_no || (sheet.tax_year >= kFirstYearOfPostgraduateLoans && deducted > 0));
 
   static constexpr struct {
-    std::int32_t answer;
+    AnswerField answer;
     TaxPercentEntry threshold;
-  } kPlans[] = {
-      {9254, kStudentLoanPlan1Threshold}, {9255, kStudentLoanPlan2Threshold}, {9256, kStudentLoanPlan4Threshold}};
+  } kPlans[] = {{kIsPlan1, kStudentLoanPlan1Threshold},
+                {kIsPlan2, kStudentLoanPlan2Threshold},
+                {kIsPlan4, kStudentLoanPlan4Threshold}};
   figures.RateSelector = 0;
   figures.LoanAndSlicingFigures[LoanFigure::kThreshold] = 0;
   for (int plan = 1; plan <= 3 && figures.RateSelector == 0; ++plan) {
@@ -75,12 +89,12 @@ struct Earnings {
 };
 
 Earnings employment_earnings(int tax_year) {
+  using namespace employment_page;
   Earnings earnings;
-  for (const Record& employment : read_run_records(fac_layout_31005_356(), 2)) {
-    mm_buffer pay = employment.sum({31010, 31015, 31020, 31035, 31045, 31085, 31100, 31105, 31110}) -
-                    employment.sum({31125, 31130, 31135, 31140, 31150, 31155});
-    if (tax_year >= 2002) pay -= employment.money(31120);
-    const bool is_left_out = tax_year < 2020 && employment.yes(31166);
+  for (const Record& employment : read_run_records(employment_page::layout(), employment_page::kRecord)) {
+    mm_buffer pay = employment.sum(kEarningsForStudentLoan) - employment.sum(kDeductionsForStudentLoan);
+    if (tax_year >= 2002) pay -= employment.money(kForeignEarningsNotTaxed);
+    const bool is_left_out = tax_year < kFirstYearOfPostgraduateLoans && employment.yes(kIsInTeachersScheme);
     (is_left_out ? earnings.left_out : earnings.counted) += pay;
   }
   earnings.counted = not_below_zero(earnings.counted);
@@ -88,16 +102,19 @@ Earnings employment_earnings(int tax_year) {
 }
 
 mm_buffer ministers_earnings() {
-  const Record ministers = read_run_record(fac_layout_31501_220(), 14);
-  const mm_buffer more = read_year_record(107).money(9556);
+  const Record ministers = read_run_record(ministers_page::layout(), ministers_page::kRecord);
+  const mm_buffer more = read_year_record(ministers_benefits::kRecord).money(ministers_benefits::kBox1M21);
   tax_data().NicFigures[NicFigure::kMinistersOtherEarnings] = more.amount;
-  return ministers.money(31515) - ministers.money(31506) + more - deducted_from_earnings();
+  return ministers.money(ministers_page::kTaxableIncome) - ministers.money(ministers_page::kBenefits) + more -
+         deducted_from_earnings();
 }
 
 mm_buffer repaid_through_pay() {
   mm_buffer repaid = tax_data().NicFigures[NicFigure::kStudentLoanDeducted];
-  for (const Record& item : read_year_records(10000)) {
-    if (item.integer(2654) == kRepaymentThroughPay) repaid += item.money(2655);
+  for (const Record& item : read_year_records(employment_expense::kRecord)) {
+    if (item.integer(employment_expense::kKind) == employment_expense::kStudentLoan) {
+      repaid += item.money(employment_expense::kAmount);
+    }
   }
   return repaid;
 }
@@ -110,37 +127,45 @@ struct LoanIncome {
 void add_trades(LoanIncome& income) {
   const SourceTotals trades = ReadSelfEmploymentSource();
   const PartnershipTotals partnerships = ReadPartnershipSource();
-  const Record lloyds = read_run_record(fac_layout_49205_1214(), 15);
-  income.earned += trades.non_savings + partnerships.non_savings + lloyds.money(49950);
+  const Record lloyds = read_run_record(lloyds_page::layout(), lloyds_page::kRecord);
+  income.earned += trades.non_savings + partnerships.non_savings + lloyds.money(lloyds_page::kTaxableProfit);
   income.unearned += partnerships.savings + partnerships.dividends;
-  income.deductions += trades.losses + partnerships.losses + lloyds.money(49920);
+  income.deductions += trades.losses + partnerships.losses + lloyds.money(lloyds_page::kLossAgainstIncome);
 }
 
 void add_property_and_foreign(LoanIncome& income) {
-  const Record property = read_run_record(fac_layout_34010_595(), 6);
-  income.earned += property.money(34085);
-  income.unearned += excess(property.money(34230), property.money(34085));
-  income.deductions += property.sum({34095, 34235});
-  const Record foreign = read_run_record(fac_layout_35000_207(), 7);
-  income.unearned += foreign.sum({35005, 35006, 35015, 35016, 35035});
+  using namespace foreign_page;
+  const Record property = read_run_record(property_page::layout(), property_page::kRecord);
+  income.earned += property.money(property_page::kHolidayProfit);
+  income.unearned +=
+      excess(property.money(property_page::kTaxableProfit), property.money(property_page::kHolidayProfit));
+  income.deductions += property.sum({property_page::kHolidayLossAgainstIncome, property_page::kLossAgainstIncome});
+  const Record foreign = read_run_record(foreign_page::layout(), foreign_page::kRecord);
+  income.unearned += foreign.sum({kInterest, kDividends, kOtherIncome, kEntityDividends, kPolicyGains});
 }
 
 void add_other_sources(const Worksheet& sheet, LoanIncome& income) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
-  income.earned += main_return.money(30207);
+  income.earned += main_return.money(kStatutoryPay);
   const SourceTotals savings = ReadSavingsSource(sheet);
   const SourceTotals gains = ReadOtherIncomeSource(sheet);
   income.unearned += ReadShareSchemesSource().non_savings + ReadTrustsSource().all() + savings.savings +
                      savings.dividends + gains.lump_sums + gains.taxed_policy_gains +
                      ReadReliefsSource(sheet).non_savings;
   income.unearned +=
-      excess(main_return.sum({30201, 30202, 30203, 30204, 30205, 30206, 30212}), main_return.money(30213));
+      excess(main_return.sum({kStatePension, kBereavementAllowance, kWidowedParentsAllowance, kIndustrialDeathBenefit,
+                              kJobseekersAllowance, kCarersAllowance, kOtherPensionsGross}),
+             main_return.money(kOtherPensionsDeduction));
 }
 
 mm_buffer deductions_from_return(const Worksheet& sheet) {
+  using namespace main_return_page;
   const Record& main_return = sheet.main_return;
-  const mm_buffer always = main_return.sum({30611, 30506, 30519, 30520});
-  return always + (sheet.tax_year >= 2002 ? main_return.money(30524) : main_return.sum({30512, 30518}));
+  const mm_buffer always = main_return.sum({kPostCessationAndOtherLosses, kRetirementAnnuitiesRelief,
+                                            kEmployersSchemeContributions, kVoluntaryContributions});
+  return always + (sheet.tax_year >= 2002 ? main_return.money(kPersonalPensionsRelief)
+                                          : main_return.sum({kSelfEmployedPensionsRelief, kEmployeePensionsRelief}));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "records/fields/main_return.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"
 
@@ -105,7 +106,8 @@ void tax_bands(Worksheet& sheet) {
 
 // Only what the higher band adds to the tax on the securities can be relieved.
 void cap_bonus_securities_relief(Worksheet& sheet) {
-  const mm_buffer distributions = sheet.main_return.money(30134) + sheet.further.other_distributions;
+  const mm_buffer distributions =
+      sheet.main_return.money(main_return_page::kCompanyDividendsGross) + sheet.further.other_distributions;
   const mm_buffer in_higher_band = smaller(sheet.bands.dividends.in_higher_band, distributions);
   mm_buffer added_tax =
       percent_of(in_higher_band, sheet.percent(kDividendUpperRate) - sheet.percent(kDividendOrdinaryRate));

@@ -2,7 +2,8 @@
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
-#include "records/layouts.h"
+#include "records/fields/foreign.h"
+#include "records/fields/residence.h"
 #include "store/allowances.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
@@ -29,13 +30,14 @@ mm_buffer childrens_tax_credit(const Worksheet& sheet) {
   if (claim.claims_nothing()) return {};
 
   mm_buffer credit = claim.get_ClaimAmt();
-  if (!is_above(credit, 0)) {
+  if (!is_positive(credit)) {
     credit = sheet.allowance(kChildrensTaxCredit);
-    if (sheet.tax_year >= 2003 && born >= client.year_start)
+    if (sheet.tax_year >= 2003 && born >= client.year_start) {
       credit += sheet.allowance(kChildrensTaxCreditBirthAddition);
+    }
   }
-  const bool has_allowances =
-      !foreign_tax_relief().in_limit_pass() && !read_year_record(40000).text(7604).starts_with('N');
+  const bool has_allowances = !foreign_tax_relief().in_limit_pass() &&
+                              read_year_record(residence::kRecord).letter(residence::kIsEntitledToAllowances) != 'N';
   switch (has_allowances ? claim.get_Share() : -1) {
     case 0:
       break;
@@ -60,11 +62,11 @@ mm_buffer allowances_at_ten_percent(Worksheet& sheet) {
   const mm_buffer couples = allowances.married_couples_allowance + allowances.married_couples_allowance_transfer;
   const mm_buffer others = allowances.widows_bereavement_allowance + allowances.maintenance_payments;
   const mm_buffer credit = allowances.childrens_tax_credit = childrens_tax_credit(sheet);
-  if (is_above(credit, couples) && is_above(couples, 0)) {
+  if (is_above(credit, couples) && is_positive(couples)) {
     excep_save(0, 0, "MCA has been ignored as it is not possible to claim both MCA and CTC.");
     return others + credit;
   }
-  if (is_above(couples, credit) && is_above(credit, 0)) {
+  if (is_above(couples, credit) && is_positive(credit)) {
     excep_save(0, 0, "CTC has been ignored as it is not possible to claim both MCA and CTC.");
     return others + couples;
   }
@@ -90,9 +92,10 @@ mm_buffer vocational_training_relief(const Worksheet& sheet) {
 }  // namespace
 
 mm_buffer foreign_tax_credit(const Worksheet& sheet) {
-  Record foreign_information(fac_layout_8800_786());
-  const bool is_entered = ReadYearRecord101(foreign_information) && foreign_information.yes(8812);
-  return is_entered ? foreign_information.money(8813) : sheet.allowances.foreign_tax_credit;
+  Record foreign_information(foreign_details::layout());
+  const bool is_entered =
+      ReadYearRecord101(foreign_information) && foreign_information.yes(foreign_details::kClaimsForeignTaxRelief);
+  return is_entered ? foreign_information.money(foreign_details::kReliefClaimed) : sheet.allowances.foreign_tax_credit;
 }
 
 void reduce_tax(Worksheet& sheet) {

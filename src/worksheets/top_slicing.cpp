@@ -1,6 +1,7 @@
 #include "engine/client/current_client.h"
 #include "engine/income/life_policy_gains.h"
 #include "prepare/foreign/foreign_life_policies.h"
+#include "records/fields/main_return.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"
@@ -40,9 +41,10 @@ PolicyGains slice_policy_gains_above(const Worksheet& sheet, const mm_buffer& to
 // Bank interest counts with the tax on it rounded apart from the interest.
 mm_buffer income_to_slice(const Worksheet& sheet) {
   const Record& main_return = sheet.main_return;
-  const double interest_after_tax = ttround(main_return.amount(30102), 0, kTruncate);
-  const double interest = ttround(interest_after_tax + main_return.amount(30103), 0, kTruncate);
-  return sheet.income.total_income - main_return.money(30104) + interest;
+  const double interest_after_tax = ttround(main_return.amount(main_return_page::kTaxedInterestNet), 0, kTruncate);
+  const double interest =
+      ttround(interest_after_tax + main_return.amount(main_return_page::kTaxedInterestTax), 0, kTruncate);
+  return sheet.income.total_income - main_return.money(main_return_page::kTaxedInterestGross) + interest;
 }
 
 }  // namespace
@@ -50,14 +52,15 @@ mm_buffer income_to_slice(const Worksheet& sheet) {
 void CalcTopSlicingRelief(Worksheet& sheet) {
   const mm_buffer not_counted = sheet.further.pension_payments + sheet.further.property_premiums;
   const mm_buffer income = excess(income_to_slice(sheet), not_counted);
-  const mm_buffer deductions = excess(sheet.income.deductions_and_allowances, sheet.main_return.money(30609));
+  const mm_buffer deductions =
+      excess(sheet.income.deductions_and_allowances, sheet.main_return.money(main_return_page::kEarlyPaymentsAndGifts));
   const mm_buffer basic_band = top_of_basic_band(sheet);
   const mm_buffer in_higher_band = excess(excess(income, deductions), basic_band);
 
   const PolicyGains policies = slice_policy_gains_above(sheet, basic_band);
   const mm_buffer income_with_slices = excess(not_below_zero(income + policies.slices - policies.gains), deductions);
   mm_buffer sliced_in_higher_band = excess(income_with_slices, basic_band);
-  if (is_above(policies.slices, 0)) sliced_in_higher_band.amount *= policies.gains.amount / policies.slices.amount;
+  if (is_positive(policies.slices)) sliced_in_higher_band.amount *= policies.gains.amount / policies.slices.amount;
 
   sheet.policy_gains = policies.gains;
   sheet.further.policy_gain_slices = policies.slices;
@@ -67,7 +70,7 @@ void CalcTopSlicingRelief(Worksheet& sheet) {
   const TaxByBandResult& by_band = sheet.by_band;
   const mm_buffer at_higher_rates =
       by_band.at_higher_rate + by_band.savings_at_higher_rate + by_band.dividends_at_upper_rate;
-  if (!is_above(in_higher_band, sliced_in_higher_band) || !is_above(at_higher_rates, 0)) return;
+  if (!is_above(in_higher_band, sliced_in_higher_band) || !is_positive(at_higher_rates)) return;
   const mm_buffer tax_saved =
       excess(sheet.tax(in_higher_band, kHigherRate), sheet.tax(sliced_in_higher_band, kHigherRate));
   const mm_buffer basic_rate_tax = sheet.tax(excess(in_higher_band, sliced_in_higher_band),
@@ -84,11 +87,11 @@ void CalcTopSlicingReliefPre2001(Worksheet& sheet) {
   const mm_buffer taxable =
       excess(income.taxable_income, income.employment_lump_sums + sheet.further.property_premiums);
   const mm_buffer gains = income.foreign_policy_gains + income.policy_gains + income.foreign_policy_gains_taxed +
-                          sheet.main_return.money(30308);
+                          sheet.main_return.money(main_return_page::kTaxedPolicyGains);
   const mm_buffer without_gains = excess(taxable, gains);
   const bool reaches_higher_band = !is_above(basic_band, taxable);
   const bool only_by_gains = is_above(basic_band, without_gains);
-  if (!reaches_higher_band || !only_by_gains || !is_above(policies.slices, 0)) return;
+  if (!reaches_higher_band || !only_by_gains || !is_positive(policies.slices)) return;
 
   const auto higher_less_basic_rate = [&](const mm_buffer& amount) {
     return sheet.tax(amount, kHigherRate) - sheet.tax(amount, kBasicRate);

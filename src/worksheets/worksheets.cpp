@@ -2,8 +2,9 @@
 
 #include "engine/client/current_client.h"
 #include "engine/remembered_values.h"
-#include "records/layouts.h"
+#include "records/fields/working_sheets.h"
 #include "records/main_return.h"
+#include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
@@ -35,7 +36,7 @@ void tax_income(Worksheet& sheet) {
   work_out_notional_tax(sheet);
   spread_over_bands(sheet);
   tax_bands(sheet);
-  if (sheet.tax_year >= 2001) {
+  if (sheet.tax_year >= kFirstYearOfTaxCalculationGuide) {
     CalcTopSlicingRelief(sheet);
   } else {
     CalcTopSlicingReliefPre2001(sheet);
@@ -61,7 +62,7 @@ void finish(Worksheet& sheet) {
   work_out_liability(sheet);
   work_out_balancing_payment(sheet);
   work_out_next_year_payments(sheet);
-  if (sheet.tax_year < 2008) ComputeCgtRateBands(sheet.gains_tax);
+  if (sheet.tax_year < kFirstYearOfNewReturn) ComputeCgtRateBands(sheet.gains_tax);
   VOX_Env_Remember(kRememberedTotalTax, sheet.liability.total_due);
   foreign_tax_relief().SetLimit(sheet.liability.total_due.amount);
 }
@@ -81,7 +82,7 @@ void store(const Worksheet& sheet) {
   write_result(sheet.further);
   write_result(sheet.allowances);
   write_result(sheet.dividend_credits_2000);
-  if (sheet.tax_year >= 2001) {
+  if (sheet.tax_year >= kFirstYearOfTaxCalculationGuide) {
     write_result(sheet.liability);
     write_result(sheet.payments);
     write_result(sheet.next_year);
@@ -106,7 +107,7 @@ void RunWorksheetComputation() {
   Worksheet sheet(current_client().tax_year);
   collect(sheet);
   tax_income(sheet);
-  if (sheet.tax_year >= 2001) {
+  if (sheet.tax_year >= kFirstYearOfTaxCalculationGuide) {
     finish(sheet);
   } else {
     finish_2000(sheet);
@@ -116,7 +117,9 @@ void RunWorksheetComputation() {
 
 mm_buffer GetWorksheetCapitalGainsTax() {
   const int tax_year = current_client().tax_year;
-  if (tax_year < 2000) return read_run_record(fac_layout_40150_770(), 22).money(40272);
+  if (tax_year < kFirstYearOfWorksheets) {
+    return read_run_record(tax_due_sheet::layout(), tax_due_sheet::kRecord).money(tax_due_sheet::kGainsTax);
+  }
   if (tax_year == 2000) {
     GainsTax2000Result gains;
     read_result(gains);
@@ -128,9 +131,9 @@ mm_buffer GetWorksheetCapitalGainsTax() {
 }
 
 TopSlicing GetTopSlicingResults() {
-  if (current_client().tax_year < 2000) {
-    const Record by_band = read_run_record(fac_layout_40169_54(), 23);
-    return {by_band.money(40171), by_band.money(40272)};
+  if (current_client().tax_year < kFirstYearOfWorksheets) {
+    const Record by_band = read_run_record(tax_by_bands_sheet::layout(), tax_by_bands_sheet::kRecord);
+    return {by_band.money(tax_by_bands_sheet::kPolicyGainSlices), by_band.money(tax_by_bands_sheet::kTopSlicingRelief)};
   }
   FurtherFiguresResult further;
   read_result(further);

@@ -15,9 +15,9 @@
 #include "records/session_files.h"
 #include "run/run_key.h"
 #include "session/make_helper.h"
-#include "tests/support/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/clients.h"
+#include "tests/support/numbered_figures.h"
 #include "tests/support/test_host.h"
 
 namespace quay {

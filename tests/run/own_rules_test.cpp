@@ -7,9 +7,9 @@
 #include "host/client_file.h"
 #include "run/computation_run.h"
 #include "taxdata/computation_file.h"
-#include "tests/support/numbered_figures.h"
 #include "taxdata/tax_computation.h"
 #include "taxdata/tax_data.h"
+#include "tests/support/numbered_figures.h"
 #include "tests/support/test_host.h"
 
 namespace quay {

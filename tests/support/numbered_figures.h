@@ -10,9 +10,15 @@
 namespace quay {
 
 // Tests speak in numbers, and so prove the names.
-inline double data_figure(std::int32_t data_id) { return data_figure(Datum{data_id}); }
-inline double result_figure(std::int32_t store_id) { return result_figure(Result{store_id}); }
-inline bool result_was_stored(const TaxFigures& figures, std::int32_t store_id) { return result_was_stored(figures, Result{store_id}); }
+inline double data_figure(std::int32_t data_id) {
+  return data_figure(Datum{data_id});
+}
+inline double result_figure(std::int32_t store_id) {
+  return result_figure(Result{store_id});
+}
+inline bool result_was_stored(const TaxFigures& figures, std::int32_t store_id) {
+  return result_was_stored(figures, Result{store_id});
+}
 
 // Figures of a test's own in place of a client's: data ids with values, and a note of what was stored. Only the ids
 // that the test names exist. One at a time.

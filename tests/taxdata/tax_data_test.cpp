@@ -8,8 +8,8 @@
 
 #include "engine/client/current_client.h"
 #include "engine/test_data.h"
-#include "tests/support/numbered_figures.h"
 #include "taxdata/tax_computation.h"
+#include "tests/support/numbered_figures.h"
 
 namespace quay {
 namespace {

@@ -51,10 +51,10 @@ void run_sub_steps(ForeignIncome& income) {
 void apply_foreign_details(const Record& details, ForeignIncome& income, Record& main_return) {
   if (details.yes(foreign_details::kQuestion6_1)) main_return.set_yes(page::kForeignQuestion6_1, true);
   const auto& results = tax_data().IncomeTaxResults;
-  const bool has_dividends =
-      is_positive(income.record.amount(foreign_page::kDividendsForMainReturn) + results[kForeignDividendsOfKindD]);
-  const bool has_interest =
-      is_positive(income.record.amount(foreign_page::kInterestForMainReturn) + results[kOtherForeignSecurities]);
+  const bool has_dividends = is_positive(income.record.amount(foreign_page::kDividendsForMainReturn) +
+                                         results[IncomeTaxFigure::kForeignDividendsOfKindD]);
+  const bool has_interest = is_positive(income.record.amount(foreign_page::kInterestForMainReturn) +
+                                        results[IncomeTaxFigure::kOtherForeignSecurities]);
   if ((details.yes(foreign_details::kWantsPagesForDividends) && has_dividends) ||
       (details.yes(foreign_details::kWantsPagesForInterest) && has_interest))
     income.pages_needed = true;

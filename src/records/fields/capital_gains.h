@@ -63,8 +63,8 @@ inline constexpr MoneyField kGainsAtRatesOfHomes{65078};
 inline constexpr MoneyField kGainsFromOctober2024{65152};  // the part of kOrdinaryGains, in 2025 only
 
 // Claims.
-inline constexpr MoneyField kEntrepreneursRelief{
-    65064};  // what came off gains before 23 June 2010; in 2011 with kGainsWithClaims
+// what came off gains before 23 June 2010; in 2011 with kGainsWithClaims
+inline constexpr MoneyField kEntrepreneursRelief{65064};
 inline constexpr MoneyField kReliefOnDeferredGains{65079};
 inline constexpr MoneyField kInvestorsGains{65122};
 inline constexpr MoneyField kBusinessGainsClaimedToDate{65128};

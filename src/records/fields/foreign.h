@@ -11,6 +11,7 @@ inline constexpr auto& layout = fac_layout_8800_786;
 
 inline constexpr AnswerField kQuestion6_1{8810};
 inline constexpr AnswerField kClaimsForeignTaxRelief{8812};
+inline constexpr MoneyField kReliefClaimed{8813};  // in place of the computed one
 // The foreign pages are wanted even for amounts that could stand on the main return.
 inline constexpr AnswerField kWantsPagesForDividends{8816};
 inline constexpr AnswerField kWantsPagesForInterest{8817};
@@ -64,3 +65,55 @@ inline constexpr MoneyField kDividendsForMainReturn{35051};
 inline constexpr MoneyField kInterestForMainReturn{35052};
 
 }  // namespace quay::foreign_page
+
+// A property abroad, or several that are taken together. Keyed by its number.
+namespace quay::foreign_property_page {
+
+inline constexpr ReturnRecordType kRecord{37};
+inline constexpr auto& layout = fac_layout_35400_506;
+
+inline constexpr MoneyField kRents{35400};
+inline constexpr NumberField kNumberOfProperties{35527};  // 0 for a single one
+inline constexpr MoneyField kExpenses{35435};
+inline constexpr MoneyField kPrivateUse{35445};
+inline constexpr MoneyField kBalancingCharges{35450};
+inline constexpr MoneyField kCapitalAllowances{35460};
+inline constexpr MoneyField kEnergySavingAllowance{35463};
+inline constexpr MoneyField kWearAndTear{35465};
+inline constexpr MoneyField kZeroEmissionGoodsVehicles{35466};
+inline constexpr MoneyField kReplacingDomesticItems{35467};
+inline constexpr MoneyField kResidentialFinanceCosts{35468};
+inline constexpr MoneyField kStructuresAndBuildings{35526};
+inline constexpr MoneyField kElectricChargePoints{35528};
+inline constexpr MoneyField kZeroEmissionCars{35529};
+inline constexpr MoneyField kProfit{35475};
+inline constexpr MoneyField kLoss{35480};  // above zero
+
+}  // namespace quay::foreign_property_page
+
+// Of all properties abroad.
+namespace quay::foreign_property_totals {
+
+inline constexpr ReturnRecordType kRecord{104};
+inline constexpr auto& layout = fac_layout_35535_118;
+
+inline constexpr MoneyField kProfitOrLoss{35540};
+inline constexpr MoneyField kTaxableProfit{35550};  // after losses brought forward
+
+}  // namespace quay::foreign_property_totals
+
+// How the relief for a source's foreign tax came about. Keyed like its income source.
+namespace quay::foreign_tax_credit_source {
+
+inline constexpr ReturnRecordType kRecord{26};
+inline constexpr auto& layout = fac_layout_45802_70;
+
+inline constexpr MoneyField kForeignIncome{45802};
+inline constexpr MoneyField kUkTax{45804};
+inline constexpr MoneyField kCredit{45806};
+inline constexpr MoneyField kForeignTax{45808};
+inline constexpr MoneyField kAllowances{45810};  // without the source, like the next
+inline constexpr MoneyField kTopSlicingRelief{45812};
+inline constexpr MoneyField kStartingIncome{45814};
+
+}  // namespace quay::foreign_tax_credit_source

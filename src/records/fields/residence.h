@@ -12,5 +12,9 @@ inline constexpr auto& layout = fac_layout_7600_412;
 inline constexpr AnswerField kIsResident{7600};
 inline constexpr AnswerField kIsOrdinarilyResident{7601};
 inline constexpr AnswerField kIsNotDomiciled{7602};
+inline constexpr AnswerField kIsEntitledToAllowances{7604};
+inline constexpr MoneyField kTaxRelievedByTreaty{7702};
+inline constexpr NumberField kStatusBits{7737};
+inline constexpr int kCountsAsResident = 0x20;  // of kStatusBits
 
 }  // namespace quay::residence

@@ -24,8 +24,7 @@ Amounts figures_of(double (*figure)(Id), const ByKindOfIncome<Id>& ids) {
   return amounts;
 }
 
-Amounts extension(const ComputationYear& year, std::string_view object,
-                  const ByKindOfIncome<const char*>& keys) {
+Amounts extension(const ComputationYear& year, std::string_view object, const ByKindOfIncome<const char*>& keys) {
   Amounts amounts;
   std::ranges::transform(keys, amounts.begin(), [&](std::string_view key) {
     return year.online_in({"extensions", object}, key);
@@ -39,7 +38,8 @@ Amounts total_income(const ComputationYear& year) {
 }
 
 Amounts allowances(const ComputationYear& year) {
-  if (year.has_online_object({"extensions", "allowances"})) return extension(year, "allowances", kOnlineAllowancesByKind);
+  if (year.has_online_object({"extensions", "allowances"}))
+    return extension(year, "allowances", kOnlineAllowancesByKind);
   if (is_overridden()) return figures_of(data_figure, kOwnAllocationByKind);
   return year.is_online ? Amounts{} : figures_of(result_figure, kAllowancesByKind);
 }

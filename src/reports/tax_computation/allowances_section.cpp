@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "reports/tax_computation/sections.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 
 namespace quay {
 namespace {
-
 
 bool HasNoAllowances(const ComputationYear& year) {
   const PersonalTax::Data::ResidenceData& residence = tax_data().Residence;
@@ -13,7 +13,7 @@ bool HasNoAllowances(const ComputationYear& year) {
   if (year.tax_year <= 2021 && data_figure(Datum::kFindsTheLimit) == 1) return true;
   const bool claims_nothing = !residence.get_UkResident() && !residence.get_ClaimPAonDoubleTaxationAreement() &&
                               !residence.get_ClaimPersonalAllowance();
-  if (year.tax_year >= 2026) {
+  if (year.tax_year >= kFirstYearOfReliefForNewResidents) {
     return claims_nothing || residence.get_FigMakeClaimOnIncome() || residence.get_FigMakeClaimOnGains() ||
            residence.get_OwrMakeElection();
   }
@@ -43,8 +43,9 @@ PersonalAllowance online_allowance(const ComputationYear& year) {
 PersonalAllowance offline_allowance(const ComputationYear& year) {
   const double full = tax_data().Rates.GetAllowances()[kPersonalAllowance];
   const double age_addition = data_figure(Datum::kAgeAddition);
-  const double given =
-      year.tax_year >= 2016 ? result_figure(Result::kPersonalAllowanceLeft) : year.allowances.personal_allowance.amount + result_figure(Result::kAgeRelatedAllowance);
+  const double given = year.tax_year >= kFirstYearOfMarriageAllowance
+                           ? result_figure(Result::kPersonalAllowanceLeft)
+                           : year.allowances.personal_allowance.amount + result_figure(Result::kAgeRelatedAllowance);
   return {full, age_addition, -result_figure(Result::kAllowanceGivenToTheSpouse), given - age_addition - full};
 }
 
@@ -54,12 +55,12 @@ class Allowances {
 
   void take(std::string_view caption, const mm_buffer& allowance, bool even_zero = false) {
     total_ += allowance;
-    printed_ |= report_.PrintLineYearFormat({caption, {}, mm_buffer() - allowance, even_zero});
+    printed_ |= report_.PrintLineYearFormat({caption, {}, minus(allowance), even_zero});
   }
 
   void take(const PersonalAllowance& allowance) {
-    const bool is_added_up = ttdoubcmp(allowance.age_addition, 0) > 0 || ttdoubcmp(allowance.transferred, 0) < 0;
-    const bool is_abated = ttdoubcmp(allowance.abatement, 0) != 0;
+    const bool is_added_up = is_positive(allowance.age_addition) || is_negative(allowance.transferred);
+    const bool is_abated = !is_zero(allowance.abatement);
     if (!is_added_up && !is_abated) return take("Personal allowance", allowance.left());
     part("Personal allowance", allowance.full);
     part("Age related allowance", allowance.age_addition);
@@ -100,8 +101,9 @@ std::optional<mm_buffer> PrintAllowancesSection(ComputationYear& year) {
     if (!has_none) allowances.take(offline_allowance(year));
   } else {
     allowances.take("Personal allowance", given.personal_allowance);
-    allowances.take("Age related allowance",
-                    year.has_file && !has_none ? mm_buffer(result_figure(Result::kAgeRelatedAllowance)) : given.age_addition);
+    allowances.take("Age related allowance", year.has_file && !has_none
+                                                 ? mm_buffer(result_figure(Result::kAgeRelatedAllowance))
+                                                 : given.age_addition);
   }
   allowances.take("Blind persons relief", year.figure(given.blind_persons_allowance, "allceBPA"));
   allowances.take("Wifes transitional allowance", given.wifes_transitional_allowance);

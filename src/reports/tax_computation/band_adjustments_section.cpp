@@ -1,4 +1,6 @@
 #include "engine/rounding.h"
+#include "records/fields/computation_totals.h"
+#include "records/fields/main_return.h"
 #include "reports/tax_computation/sections.h"
 #include "worksheets/amounts.h"
 
@@ -9,7 +11,9 @@ mm_buffer gift_aid(const ComputationYear& year) {
   if (year.has_file) return year.result(Result::kGiftAidBeforeTax, "giftExtender");
   if (year.tax_year < 2001) return {};  // they were deducted from income
   const Record& main_return = year.main_return;
-  return before_tax(year.tax_year >= 2004 ? main_return.money(30626) : main_return.sum({30610, 30620}),
+  return before_tax(year.tax_year >= 2004
+                        ? main_return.money(main_return_page::kGiftAidForYear)
+                        : main_return.sum({main_return_page::kGiftAid, main_return_page::kGiftAidBroughtBack}),
                     year.percent(kBasicRate));
 }
 
@@ -24,13 +28,13 @@ class BandAdjustments {
         year_.is_online ? excess(year_.online("pprExtender"), voluntary) : year_.further.pension_payments;
     const mm_buffer gifts = gift_aid(year_);
     const mm_buffer extension = pensions + voluntary + gifts;
-    if (ttdoubcmp(year_.income_tax_due, 0) == 0 || ttdoubcmp(extension, 0) == 0) return;
+    if (is_zero(year_.income_tax_due) || is_zero(extension)) return;
 
     const mm_buffer band = year_.percent(kBasicBand) + (year_.tax_year >= 2009 ? year_.percent(kStartingBand) : 0);
     const mm_buffer scottish_band =
         year_.percent(kScottishBandToHigherRate) + (year_.tax_year == 2018 ? year_.percent(kStartingBand) : 0);
     print_title();
-    line("Pension payments", pensions, pensions, 1802);
+    line("Pension payments", pensions, pensions, computation_totals::kBandExtendedByPensions);
     line("Free standing additional voluntary contributions", voluntary, voluntary);
     line("Gift aid", gifts, gifts);
     line("Basic rate band", scottish_band, band);
@@ -44,7 +48,7 @@ class BandAdjustments {
                        kSectionTitle, kSecondMoney, kSectionTitle);
   }
 
-  void line(std::string_view caption, const mm_buffer& scottish, const mm_buffer& other, int line_id = 0) {
+  void line(std::string_view caption, const mm_buffer& scottish, const mm_buffer& other, MoneyField line_id = {}) {
     const auto first = shows_scottish_band_ ? std::optional(scottish) : std::nullopt;
     year_.report.PrintLineTwoDecimals({.caption = caption, .first = first, .second = other, .line_id = line_id});
   }
@@ -53,7 +57,7 @@ class BandAdjustments {
     std::vector<int> columns = {kSecondMoney};
     if (shows_scottish_band_) columns.push_back(kFirstMoney);
     year_.report.underline(columns);
-    line("", scottish, other, 1805);
+    line("", scottish, other, computation_totals::kExtendedBand);
     year_.report.double_underline(columns);
     year_.report.blank_line();
   }

@@ -3,8 +3,10 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/client/current_client.h"
+#include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "store/residence.h"
 
 namespace quay {
@@ -36,10 +38,9 @@ ComputationYear::ComputationYear(std::int32_t client_id, int tax_year, bool quie
       main_return(empty_main_return()) {}
 
 bool ComputationYear::read_results() {
-  constexpr int kMainReturn = 1;
   const bool all = read_result(further) && read_result(income) && read_result(allowances) && read_result(tax_paid) &&
                    read_result(by_band) && read_result(dividend_credits_2000) &&
-                   read_return_record(main_return, current_client().client_id, kMainReturn);
+                   read_return_record(main_return, current_client().client_id, main_return_page::kRecord);
   if (tax_year == 2000) return all && read_result(due_2000);
   return all && read_result(liability) && read_result(payments) && read_result(next_year);
 }
@@ -64,7 +65,7 @@ double ComputationYear::notional_tax() const {
 
 int ComputationYear::taxpayer_status() const {
   constexpr std::string_view kKey = "incomeTaxStatus";
-  if (tax_year >= 2019 && has_online(kKey)) return static_cast<int>(online(kKey));
+  if (tax_year >= kFirstYearOfScottishBands && has_online(kKey)) return static_cast<int>(online(kKey));
   return tax_data().TaxpayerStatus.get_TaxpayerStatus();
 }
 

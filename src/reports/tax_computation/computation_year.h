@@ -52,15 +52,15 @@ struct ComputationYear {
   bool has_online_object(std::initializer_list<std::string_view> path) const;  // with members
 
   mm_buffer figure(const mm_buffer& offline, std::string_view key) const { return is_online ? online(key) : offline; }
-  double result(Result store, std::string_view key) const {
-    return is_online ? online(key) : result_figure(store);
-  }
+  double result(Result store, std::string_view key) const { return is_online ? online(key) : result_figure(store); }
   // These keep the stored result when the online one lacks the key.
   double updated_result(Result store, std::string_view key) const {
     return has_online(key) ? online(key) : result_figure(store);
   }
   double gift_aid_tax() const { return updated_result(Result::kTaxToCoverGiftAid, "giftAidTaxReduced"); }
-  double marriage_allowance_received() const { return updated_result(Result::kAllowanceReceivedFromTheSpouse, "allceInTPA"); }
+  double marriage_allowance_received() const {
+    return updated_result(Result::kAllowanceReceivedFromTheSpouse, "allceInTPA");
+  }
   double notional_tax() const;
 
   int taxpayer_status() const;

@@ -2,13 +2,13 @@
 #include <string>
 
 #include "platform/text/text.h"
+#include "records/fields/computation_totals.h"
 #include "reports/tax_computation/sections.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 
 namespace quay {
 namespace {
-
-
 
 class Deductions {
  public:
@@ -28,7 +28,7 @@ class Deductions {
   bool from(int first_year) const { return year_.tax_year >= first_year; }
   mm_buffer stored(Result store) const { return year_.has_file ? result_figure(store) : 0; }
 
-  void line(std::string_view caption, const mm_buffer& figure, int line_id = 0) {
+  void line(std::string_view caption, const mm_buffer& figure, MoneyField line_id = {}) {
     year_.report.PrintLineYearFormat({.caption = caption, .first = figure, .line_id = line_id});
   }
   // Online, the total is made of these.
@@ -40,7 +40,8 @@ class Deductions {
 
   bool is_capped(Result claimed, Result allowed) const {
     return year_.has_file &&
-           is_above(result_figure(Result::kLossesClaimedOf2014) + result_figure(Result::kLoanInterestClaimedOf2014), result_figure(Result::kLimitOnReliefOf2014)) &&
+           is_above(result_figure(Result::kLossesClaimedOf2014) + result_figure(Result::kLoanInterestClaimedOf2014),
+                    result_figure(Result::kLimitOnReliefOf2014)) &&
            is_above(result_figure(claimed), result_figure(allowed));
   }
   void capped_line(const char* what, Result claimed, Result allowed) {
@@ -68,7 +69,7 @@ class Deductions {
     const IncomeResult& income = year_.income;
     if (until(2015)) line("Post-cessation expenses and Other Losses", income.other_losses - pre_incorporation_losses_);
     if (until(2007)) line("Foreign tax claimed as a deduction", income.trust_foreign_tax);
-    if (until(2006)) line("Pension payments", income.pension_contributions, 1207);
+    if (until(2006)) line("Pension payments", income.pension_contributions, computation_totals::kPensionPayments);
     if (until(2015) && is_capped(Result::kLoanInterestClaimedOf2014, Result::kLoanInterestAllowedOf2014)) {
       capped_line("Loan interest", Result::kLoanInterestClaimedOf2014, Result::kLoanInterestAllowedOf2014);
     } else if (until(2015)) {
@@ -77,13 +78,15 @@ class Deductions {
     line("Maintenance and alimony paid", income.maintenance_under_old_rules);
     if (year_.has_file) line_with_key("Pension Payments", result_figure(Result::kPensionPaymentsOffIncome), "dednRAR");
     if (until(2021)) {
-      line_with_key("Excluded Income", year_.has_file ? result_figure(Result::kDisregardedIncome) : income.excluded_income, "incomeExcluded");
+      line_with_key("Excluded Income",
+                    year_.has_file ? result_figure(Result::kDisregardedIncome) : income.excluded_income,
+                    "incomeExcluded");
     }
     if (until(2000)) {
       line("Charitable covenants, annuities, etc", income.gifts_to_charity);
     } else {
       line_with_key("Gifts on qual. investments", income.gifts_to_charity, "dednGift");
-      if (from(2026)) line("Foreign employment relief", overseas_workday_relief());
+      if (from(kFirstYearOfReliefForNewResidents)) line("Foreign employment relief", overseas_workday_relief());
       line_with_key("Annuities", income.annual_payments, "dednAnnuity");
     }
     if (until(2015)) line("TU death benefit payments", income.death_benefit_contributions);
@@ -97,22 +100,24 @@ class Deductions {
       if (year_.is_online) online_total_ += relief;
       line("Income tax relief", relief);
     }
-    if (from(2026)) line("Foreign income relief", stored(Result::kForeignIncomeRelief));
+    if (from(kFirstYearOfReliefForNewResidents)) line("Foreign income relief", stored(Result::kForeignIncomeRelief));
   }
 
   double overseas_workday_relief() const {
-    return from(2026) ? tax_data().Residence.get_OwrTotalAmtClaimedForTaxYear().amount : 0;
+    return from(kFirstYearOfReliefForNewResidents) ? tax_data().Residence.get_OwrTotalAmtClaimedForTaxYear().amount : 0;
   }
 
   mm_buffer offline_total() const {
     if (!year_.has_file) return year_.income.deductions;
-    return result_figure(Result::kDeductions) + overseas_workday_relief() + (until(2021) ? result_figure(Result::kDisregardedIncome) : 0);
+    return result_figure(Result::kDeductions) + overseas_workday_relief() +
+           (until(2021) ? result_figure(Result::kDisregardedIncome) : 0);
   }
 
   // The cap of 2014 and 2015 left these losses out of the total.
   bool total_lacks_pre_incorporation_losses() const {
     return year_.is_online ||
-           (until(2015) && is_above(result_figure(Result::kLossesClaimedOf2014) + result_figure(Result::kLoanInterestClaimedOf2014) + pre_incorporation_losses_,
+           (until(2015) && is_above(result_figure(Result::kLossesClaimedOf2014) +
+                                        result_figure(Result::kLoanInterestClaimedOf2014) + pre_incorporation_losses_,
                                     result_figure(Result::kLimitOnReliefOf2014)));
   }
 
@@ -121,7 +126,8 @@ class Deductions {
     const double losses = pre_incorporation_losses_;
     mm_buffer others = year_.is_online ? online_total_ + year_.online("dednTrust") : offline_total();
     if (losses > 0 && !total_lacks_pre_incorporation_losses()) others -= losses;
-    year_.report.PrintLineYearFormat({.second = mm_buffer() - others, .even_zero = losses <= 0, .line_id = 1213});
+    year_.report.PrintLineYearFormat(
+        {.second = minus(others), .even_zero = losses <= 0, .line_id = computation_totals::kTotalDeductions});
     year_.report.PrintLineYearFormat({.caption = "Pre-incorporation losses", .second = -losses});
     return others + losses;
   }

@@ -1,32 +1,39 @@
 #include <array>
 
 #include "engine/rounding.h"
+#include "records/fields/computation_totals.h"
+#include "records/fields/ministers.h"
 #include "reports/tax_computation/sections.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 
 namespace quay {
 namespace {
 
-
 // Before 2008 the worksheets count ministers as employees.
 mm_buffer ministers_income(const ComputationYear& year) {
   const Record& ministers = tax_data().MinistersRecordCopy;
-  if (year.tax_year < 2008) return ministers.money(31515) - ministers.money(31519);
+  if (year.tax_year < kFirstYearOfNewReturn) {
+    return ministers.money(ministers_page::kTaxableIncome) - ministers.money(ministers_page::kTaxableLumpSum);
+  }
   return not_below_zero(data_figure(Datum::kMinistersIncome));
 }
 
 mm_buffer employment(const ComputationYear& year) {
   const mm_buffer& all = year.income.employment_total;
-  if (year.tax_year < 2008) return all - ministers_income(year);
+  if (year.tax_year < kFirstYearOfNewReturn) return all - ministers_income(year);
   const double employments = tax_data().MinistersLloydsFigures[MinistersLloydsFigure::kEmploymentIncome];
-  if (data_figure(Datum::kMinistersIncome) < 0 && -data_figure(Datum::kMinistersIncome) > employments) return employments;
+  if (data_figure(Datum::kMinistersIncome) < 0 && -data_figure(Datum::kMinistersIncome) > employments) {
+    return employments;
+  }
   const Record& ministers = tax_data().MinistersRecordCopy;
-  return all + ministers.money(31513) - ministers.money(31519);
+  return all + ministers.money(ministers_page::kLumpSums) - ministers.money(ministers_page::kTaxableLumpSum);
 }
 
 mm_buffer foreign_income(const ComputationYear& year) {
   if (year.tax_year >= 2009) return result_figure(Result::kForeignIncome);
-  return year.income.foreign_total + (year.tax_year < 2008 ? data_figure(Datum::kForeignDividendsOfKindD) : 0);
+  return year.income.foreign_total +
+         (year.tax_year < kFirstYearOfNewReturn ? data_figure(Datum::kForeignDividendsOfKindD) : 0);
 }
 
 mm_buffer interest(const ComputationYear& year) {
@@ -37,11 +44,12 @@ mm_buffer interest(const ComputationYear& year) {
 
 mm_buffer policy_gains(const ComputationYear& year) {
   const mm_buffer gains = year.income.maintenance_and_policy_gains - year.income.maintenance_received;
-  return year.tax_year < 2008 ? gains - year.further.refunded_pension_contributions : gains;
+  return year.tax_year < kFirstYearOfNewReturn ? gains - year.further.refunded_pension_contributions : gains;
 }
 
 mm_buffer total_income(const ComputationYear& year) {
-  return year.figure(year.has_file ? result_figure(Result::kTotalIncomeOfAllSources) : year.income.total_income, "incomeTotal");
+  return year.figure(year.has_file ? result_figure(Result::kTotalIncomeOfAllSources) : year.income.total_income,
+                     "incomeTotal");
 }
 
 // From 2016 the computation file works the figure out.
@@ -71,15 +79,22 @@ constexpr IncomeLine kLines[] = {
     {"Employment", employment, kExtensions, {"incomeEmp"}},
     {"Ministers", ministers_income, kExtensions, {"incomeMOR"}},
     {"Share schemes", worksheet<&Income::share_schemes_total>, kTop, {"incomeShares"}},
-    {"Self employment", from_2016<&Income::self_employment_total, Result::kIncomeFromTrades>, kExtensions, {"incomeSelfEmp"}},
+    {"Self employment",
+     from_2016<&Income::self_employment_total, Result::kIncomeFromTrades>,
+     kExtensions,
+     {"incomeSelfEmp"}},
     {"Lump sum", [](const ComputationYear&) { return mm_buffer(); }, kExtensions, {"incomeLumpSum"}},
     {"Lloyds Underwriters", from_2016<&Income::lloyds_total, Result::kIncomeFromLloyds>, kExtensions, {"incomeLU"}},
-    {"Partnership", from_2016<&Income::partnership_total, Result::kPartnershipIncome>, kTop, {"incomeDPTR", "incomeSPTR", "incomeDVPTR"}},
+    {"Partnership",
+     from_2016<&Income::partnership_total, Result::kPartnershipIncome>,
+     kTop,
+     {"incomeDPTR", "incomeSPTR", "incomeDVPTR"}},
     {"Land and property", from_2016<&Income::property_total, Result::kIncomeFromUkProperty>, kTop, {"incomeIFP"}},
     {"Foreign income", foreign_income, kTop, {"incomeForeign", "foreignDividends", "foreignSavings"}},
     {"Trusts, settlements and estates",
      [](const ComputationYear& year) {
-       return year.tax_year >= 2008 ? mm_buffer(result_figure(Result::kTrustIncome)) : year.income.trust_total;
+       return year.tax_year >= kFirstYearOfNewReturn ? mm_buffer(result_figure(Result::kTrustIncome))
+                                                     : year.income.trust_total;
      },
      kTop,
      {"incomeTrust"}},
@@ -127,11 +142,11 @@ mm_buffer PrintIncomeSection(ComputationYear& year) {
   for (const IncomeLine& line : kLines) {
     if (year.tax_year < line.first_year || year.tax_year > line.last_year) continue;
     const mm_buffer figure = figure_of(line, year);
-    if (line.only_above_zero && !is_above(figure, 0)) continue;
+    if (line.only_above_zero && !is_positive(figure)) continue;
     year.report.PrintLineYearFormat({.caption = line.caption, .first = figure});
   }
   const mm_buffer total = total_income(year);
-  year.report.PrintLineYearFormat({.second = total, .even_zero = true, .line_id = 1017});
+  year.report.PrintLineYearFormat({.second = total, .even_zero = true, .line_id = computation_totals::kTotalIncome});
   return total;
 }
 

@@ -2,16 +2,17 @@
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
+#include "records/fields/repayment.h"
 #include "reports/layouts.h"
 #include "reports/tax_computation/sections.h"
 #include "rules/state_pension_age.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 #include "worksheets/class_4.h"
 #include "worksheets/worksheets.h"
 
 namespace quay {
 namespace {
-
 
 class Liability {
  public:
@@ -42,7 +43,9 @@ class Liability {
   bool in_years(int first, int last) const { return first <= tax_year_ && tax_year_ <= last; }
 
   void print_charges() {
-    if (tax_year_ >= 2013) line("High Income Child Benefit charge", year_.result(Result::kChildBenefitCharge, "childBenefitTaxCharge"));
+    if (tax_year_ >= kFirstYearOfChildBenefitCharge) {
+      line("High Income Child Benefit charge", year_.result(Result::kChildBenefitCharge, "childBenefitTaxCharge"));
+    }
     if (in_years(2021, 2023)) {
       line("Coronavirus support payments incorrectly claimed Charge", data_figure(Datum::kWrongSupportPayments));
     }
@@ -66,8 +69,9 @@ class Liability {
     const auto show = [this](std::string_view caption, const mm_buffer& figure) {
       report_.PrintLineTwoDecimals({.caption = caption, .first = figure});
     };
-    const mm_buffer normal = result_figure(Result::kTaxToCompareWithTheLimit), limit = data_figure(Datum::kLimitForNonResidents);
-    const bool stands_below_reliefs = ttdoubcmp(year_.running_tax, year_.income_tax_due) != 0;
+    const mm_buffer normal = result_figure(Result::kTaxToCompareWithTheLimit),
+                    limit = data_figure(Datum::kLimitForNonResidents);
+    const bool stands_below_reliefs = !is_equal(year_.running_tax, year_.income_tax_due);
     if (stands_below_reliefs) report_.underline({kFirstMoney});
     show("Income tax liability (1)", normal);
     report_.blank_line();
@@ -86,18 +90,18 @@ class Liability {
   }
 
   void print_national_insurance() {
-    if (tax_year_ < 2016) {
+    if (tax_year_ < kFirstYearOfClass2InReturn) {
       if (data_figure(Datum::kExceptedFromClass4) == 0) line("Class 4 NIC", class_4_total());
       return;
     }
     const mm_buffer class_4 = not_below_zero(year_.result(Result::kClass4, "niC4Amount"));
     const mm_buffer class_1 = year_.result(Result::kClass1ThatLowersClass4, "niC1Amount");
     line("Class 4 NIC", class_4);
-    if (is_above(class_4, 0) && is_above(class_1, 0)) {
+    if (is_positive(class_4) && is_positive(class_1)) {
       report_.Print("Your class 4 has been adjusted for Class 2 due and £%ulf primary Class 1 contributions paid\n",
                     class_1, kPence);
     }
-    if (tax_year_ >= 2023 && is_above(result_figure(Result::kClass2TreatedAsPaid), 0) && !has_reached_pension_age()) {
+    if (tax_year_ >= 2023 && is_positive(result_figure(Result::kClass2TreatedAsPaid)) && !has_reached_pension_age()) {
       return line("Class 2 NIC treated as paid", {}, true);
     }
     line("Class 2 NIC", not_below_zero(year_.result(Result::kClass2, "niC2Amount")));
@@ -112,22 +116,26 @@ class Liability {
   void print_loans() {
     if (tax_year_ >= 2001) {
       line("Student Loan Repayments due 31 January",
-           year_.has_file ? mm_buffer(year_.result(Result::kStudentLoanRepayment, "studentLoan")) : year_.liability.student_loan);
+           year_.has_file ? mm_buffer(year_.result(Result::kStudentLoanRepayment, "studentLoan"))
+                          : year_.liability.student_loan);
     }
-    if (tax_year_ >= 2020) line("Postgraduate Loan Repayments due 31 January", year_.result(Result::kPostgraduateLoanRepayment, "postGradLoan"));
+    if (tax_year_ >= kFirstYearOfPostgraduateLoans) {
+      line("Postgraduate Loan Repayments due 31 January",
+           year_.result(Result::kPostgraduateLoanRepayment, "postGradLoan"));
+    }
   }
 
   void print_excluded_income_and_credits() {
     if (tax_year_ == 2000) {
       line("Tax on excluded income", year_.due_2000.tax_on_excluded_income);
     } else if (tax_year_ < 2018) {
-      line("Tax on excluded income",
-           year_.has_file ? mm_buffer(result_figure(Result::kTaxOnDisregardedIncome)) : year_.liability.tax_on_excluded_income);
+      line("Tax on excluded income", year_.has_file ? mm_buffer(result_figure(Result::kTaxOnDisregardedIncome))
+                                                    : year_.liability.tax_on_excluded_income);
     }
     if (tax_year_ >= 2022) {
       line("Non-repayable tax credits on dividends", -year_.result(Result::kCreditedTax, "divTaxCreditsS399"));
     }
-    if (tax_year_ >= 2026) {
+    if (tax_year_ >= kFirstYearOfReliefForNewResidents) {
       constexpr double kRate = 0.12;
       const auto& residence = tax_data().Residence;
       const mm_buffer amounts = residence.get_TrfAmtPersonal() + residence.get_TrfAmtCapitalPaymentsAndBenefits();
@@ -154,10 +162,13 @@ class Liability {
     line_in_second_column("PAYE adjustments", tax_code_adjustments());
   }
 
-  bool has_overpaid_gains_tax() const { return tax_year_ >= 2022 && is_above(result_figure(Result::kGainsTaxOverpaid), 0); }
+  bool has_overpaid_gains_tax() const {
+    return tax_year_ >= 2022 && is_positive(result_figure(Result::kGainsTaxOverpaid));
+  }
 
   void print_gains_tax() {
-    year_.gains_tax = tax_year_ >= 2008 ? mm_buffer(year_.result(Result::kGainsTaxDue, "totalCGDue")) : GetWorksheetCapitalGainsTax();
+    year_.gains_tax = tax_year_ >= kFirstYearOfNewReturn ? mm_buffer(year_.result(Result::kGainsTaxDue, "totalCGDue"))
+                                                         : GetWorksheetCapitalGainsTax();
     if (has_overpaid_gains_tax()) return line("Capital Gains Tax Overpaid", -result_figure(Result::kGainsTaxOverpaid));
     line_in_second_column("Capital Gains Tax", year_.gains_tax);
   }
@@ -165,16 +176,16 @@ class Liability {
   mm_buffer print_total() {
     mm_buffer total = tax_year_ == 2000 ? year_.running_tax : year_.liability.total_due;
     if (year_.has_file) total = result_figure(Result::kTotalLiability);
-    total.amount = ttround(total.amount, 2, kTruncate);
+    total = to_pence(total, kTruncate);
     report_.underline({kSecondMoney});
-    const std::string_view caption = is_above(0, total) ? "Total refund" : "Total liability";
+    const std::string_view caption = is_negative(total) ? "Total refund" : "Total liability";
     report_.PrintByCaption(caption, total, "@%a%s@%a%um\n", kCaption, kSectionTitle, caption, kSecondMoney, kPlain,
                            total, kPenceWithSign);
     report_.double_underline({kSecondMoney});
     report_.blank_line();
-    if (has_overpaid_gains_tax() && ttdoubcmp(total, 0) == 0) {
-      report_.PrintLineTwoDecimals(
-          {.caption = "Capital Gains Tax Overpaid amount remaining", .second = result_figure(Result::kGainsTaxStillOverpaid)});
+    if (has_overpaid_gains_tax() && is_zero(total)) {
+      report_.PrintLineTwoDecimals({.caption = "Capital Gains Tax Overpaid amount remaining",
+                                    .second = result_figure(Result::kGainsTaxStillOverpaid)});
       report_.blank_line();
     }
     return total;
@@ -192,14 +203,13 @@ mm_buffer PrintLiability(ComputationYear& year) {
 }
 
 void PrintRefundDonation(ComputationYear& year, const mm_buffer& total) {
-  constexpr int kRepaymentClaim = 40007;
-  constexpr std::string_view kPart = "2", kWhole = "3";
-  if (year.tax_year < 2004 || !is_above(0, total)) return;
-  const Record claim = read_year_record(kRepaymentClaim);
-  const std::string choice = claim.text(8215);
+  constexpr char kPart = '2', kWhole = '3';
+  if (year.tax_year < 2004 || !is_negative(total)) return;
+  const Record claim = read_year_record(repayment_claim::kRecord);
+  const char choice = claim.letter(repayment_claim::kDonation);
   if (choice == kWhole) year.report.Print("The tax refund is being donated to charity\n");
   if (choice != kPart) return;
-  const mm_buffer refund = minus(total), wanted = claim.money(8216);
+  const mm_buffer refund = minus(total), wanted = claim.money(repayment_claim::kAmountToDonate);
   year.report.Print("£%ulf of the tax refund is being donated to charity\n", smaller(refund, wanted), "de:2 ro:ne");
   if (is_above(wanted, refund)) {
     excep_save(kTaxReturnWarning, kComputationReport,

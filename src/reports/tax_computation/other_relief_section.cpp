@@ -1,6 +1,6 @@
 #include "engine/client/year_records.h"
 #include "engine/rounding.h"
-#include "records/layouts.h"
+#include "records/fields/foreign.h"
 #include "reports/tax_computation/sections.h"
 #include "worksheets/amounts.h"
 
@@ -19,7 +19,9 @@ class OtherRelief {
     if (year_.tax_year >= 2023 && !year_.is_online) {
       line("Relief for UK tax already accounted for", result_figure(Result::kReliefForTaxOfForeignEstates));
     }
-    if (year_.has_file) relieve("Tax credits on foreign dividends", result_figure(Result::kTaxCreditsOnForeignDividends));
+    if (year_.has_file) {
+      relieve("Tax credits on foreign dividends", result_figure(Result::kTaxCreditsOnForeignDividends));
+    }
     relieve_foreign_tax();
     if (year_.tax_year == 2020 || year_.tax_year == 2021) {
       relieve("Non-repayable tax credits on dividends", year_.result(Result::kCreditedTax, "divTaxCreditsS399"));
@@ -27,13 +29,12 @@ class OtherRelief {
     print_non_refundable_tax(year_.income_tax_due + rate_restricted_relief);
     year_.report.set_title("");
     if (printed_ && year_.tax_year >= 2020 && !year_.shows_limit_on_liability()) year_.report.blank_line();
-    return mm_buffer() - total_;
+    return minus(total_);
   }
 
  private:
   void line(std::string_view caption, const mm_buffer& relief, bool even_zero = false) {
-    printed_ |=
-        year_.report.PrintLineTwoDecimals({.caption = caption, .first = mm_buffer() - relief, .even_zero = even_zero});
+    printed_ |= year_.report.PrintLineTwoDecimals({.caption = caption, .first = minus(relief), .even_zero = even_zero});
   }
   void relieve(std::string_view caption, const mm_buffer& relief, bool even_zero = false) {
     line(caption, relief, even_zero);
@@ -41,7 +42,8 @@ class OtherRelief {
   }
 
   mm_buffer top_slicing_relief() const {
-    return year_.has_file ? mm_buffer(year_.updated_result(Result::kTopSlicingRelief, "tsr")) : year_.further.top_slicing_relief;
+    return year_.has_file ? mm_buffer(year_.updated_result(Result::kTopSlicingRelief, "tsr"))
+                          : year_.further.top_slicing_relief;
   }
 
   mm_buffer notional_tax() const {
@@ -52,11 +54,12 @@ class OtherRelief {
 
   // The client's own figure for the relief is shown also when it is nothing.
   void relieve_foreign_tax() {
-    Record claim(fac_layout_8800_786());
+    Record claim(foreign_details::layout());
     ReadYearRecord101(claim);
-    const std::string answer = claim.text(8812);
-    const bool is_overridden = !year_.is_online && (answer.starts_with('Y') || answer.starts_with('y'));
-    mm_buffer relief = is_overridden ? claim.money(8813) : year_.allowances.foreign_tax_credit;
+    const char answer = claim.letter(foreign_details::kClaimsForeignTaxRelief);
+    const bool is_overridden = !year_.is_online && (answer == 'Y' || answer == 'y');
+    mm_buffer relief =
+        is_overridden ? claim.money(foreign_details::kReliefClaimed) : year_.allowances.foreign_tax_credit;
     if (year_.has_file) relief = tax_data().TrackerBalance;
     relieve("Foreign tax credits", year_.figure(relief, "ftcr"), is_overridden);
   }
@@ -64,7 +67,9 @@ class OtherRelief {
   // Reliefs can't exceed the tax that they reduce.
   void print_non_refundable_tax(const mm_buffer& tax_left) {
     mm_buffer against_tax = total_;
-    if (year_.has_file && year_.tax_year >= 2011) against_tax -= year_.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc");
+    if (year_.has_file && year_.tax_year >= 2011) {
+      against_tax -= year_.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc");
+    }
     relieve("Non refundable tax", mm_buffer() - excess(against_tax, tax_left));
   }
 

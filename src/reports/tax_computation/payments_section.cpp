@@ -4,13 +4,13 @@
 #include "engine/client/current_client.h"
 #include "platform/text/text.h"
 #include "reports/tax_computation/sections.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 #include "worksheets/class_4.h"
 #include "worksheets/payments_on_account.h"
 
 namespace quay {
 namespace {
-
 
 // What the client owes for the year, and what of it is settled already or elsewhere.
 struct YearAccount {
@@ -40,16 +40,18 @@ YearAccount account_of_2000(const ComputationYear& year) {
           due.second_outstanding,
           due.reclaimed_now,
           due.collected_through_tax_code,
-          is_above(class_4_total(), 0)};
+          is_positive(class_4_total())};
 }
 
 // Online, HMRC collects a balance below the limit through the tax code of a client who has one.
 mm_buffer through_tax_code(const ComputationYear& year, const mm_buffer& owed) {
   constexpr double kLimit = 3000;
-  if (!year.is_online) return year.has_file ? result_figure(Result::kCollectedThroughATaxCode) : year.payments.collected_through_tax_code;
+  if (!year.is_online) {
+    return year.has_file ? result_figure(Result::kCollectedThroughATaxCode) : year.payments.collected_through_tax_code;
+  }
   if (data_figure(Datum::kUnderpaymentMayGoIntoTheTaxCode) == 0) return year.payments.collected_through_tax_code;
   const mm_buffer left = owed - data_figure(Datum::kPaymentsOnAccountForTheYear) - year.online("niC2Amount");
-  return is_above(left, 0) && is_above(kLimit, left) ? left : 0;
+  return is_positive(left) && is_above(kLimit, left) ? left : 0;
 }
 
 YearAccount account_of(const ComputationYear& year, const mm_buffer& total) {
@@ -68,7 +70,7 @@ YearAccount account_of(const ComputationYear& year, const mm_buffer& total) {
   account.second_payment = year.next_year.second_outstanding;
   account.reclaimed_now = year.next_year.reclaimed_now;
   account.through_tax_code = through_tax_code(year, account.owed());
-  account.has_class_4 = is_above(year.liability.class_4, 0);
+  account.has_class_4 = is_positive(year.liability.class_4);
   return account;
 }
 
@@ -79,7 +81,7 @@ PaymentsOnAccount next_payments(const ComputationYear& year) {
     return {ttround(payment, 2, kTruncate), ttround(payment, 2, kRoundUp)};
   }
   const std::int32_t client = current_client().client_id;
-  const bool is_posted = is_above(GetPaymentsOnAccountCharged(client, year.tax_year + 1).first, 0);
+  const bool is_posted = is_positive(GetPaymentsOnAccountCharged(client, year.tax_year + 1).first);
   if (!is_posted && !year.has_file && !year.is_online) {
     const mm_buffer& payment =
         year.tax_year == 2000 ? year.due_2000.payment_on_account : year.next_year.payment_on_account;
@@ -108,8 +110,8 @@ ClaimText GetPaymentsOnAccountClaim(int tax_year) {
 }
 
 std::string payment_status(const mm_buffer& paid, const mm_buffer& due, const char* in_part) {
-  if (!is_above(paid, 0)) return {};
-  return ttdoubcmp(paid, due) == 0 ? "(Paid)" : in_part;
+  if (!is_positive(paid)) return {};
+  return is_equal(paid, due) ? "(Paid)" : in_part;
 }
 
 class PaymentsDue {
@@ -128,11 +130,11 @@ class PaymentsDue {
     const bool has_credits = print_credits();
     balance_ = account_.owed();
     if (owes_more || has_credits) settle_credits();
-    if (is_above(balance_, 0) && !is_above(next_.first, 0)) {
+    if (is_positive(balance_) && !is_positive(next_.first)) {
       print_balancing_payment();
-    } else if (!is_above(next_.first, 0)) {
+    } else if (!is_positive(next_.first)) {
       if (has_credits || (owes_more && this_year_ > 2000)) print_tax_due();
-    } else if (is_above(0, balance_)) {
+    } else if (is_negative(balance_)) {
       print_overpayment();
     } else {
       print_payments_on_account(has_credits);
@@ -155,8 +157,8 @@ class PaymentsDue {
 
   // Only when there is more to settle than the year's tax itself.
   bool print_liabilities() {
-    const bool is_needed = ttdoubcmp(account_.owed(), account_.tax) != 0 || is_above(account_.credits(), 0) ||
-                           has_marriage_allowance_credit();
+    const bool is_needed =
+        !is_equal(account_.owed(), account_.tax) || is_positive(account_.credits()) || has_marriage_allowance_credit();
     if (!is_needed) return false;
     const std::string this_year = years(this_year_ - 1);
     bool printed =
@@ -190,7 +192,8 @@ class PaymentsDue {
   bool print_marriage_allowance() {
     if (!has_marriage_allowance_credit()) return false;
     const mm_buffer received = year_.marriage_allowance_received();
-    const mm_buffer reduction = result_figure(Result::kReliefForTheSpousesAllowance), limit = result_figure(Result::kLimitOfReliefForTheSpousesAllowance);
+    const mm_buffer reduction = result_figure(Result::kReliefForTheSpousesAllowance),
+                    limit = result_figure(Result::kLimitOfReliefForTheSpousesAllowance);
     constexpr std::string_view kCaptionText = "Marriage Allowance Transfer";
     marriage_allowance_ = smaller(reduction, limit);
     if (is_above(reduction, limit)) {
@@ -208,7 +211,7 @@ class PaymentsDue {
     line("", credits);
     report_.underline({kSecondMoney});
     balance_ += credits;
-    balance_.amount = ttround(balance_.amount, 2, kTruncate);
+    balance_ = to_pence(balance_, kTruncate);
   }
 
   void print_balancing_payment() {
@@ -217,21 +220,22 @@ class PaymentsDue {
   }
 
   void print_tax_due() {
-    total(ttdoubcmp(balance_, 0) == 0 ? "Tax due" : "Tax refund", balance_, true);
+    total(is_zero(balance_) ? "Tax due" : "Tax refund", balance_, true);
     print_reasons();
   }
 
   void print_reasons() {
     report_.blank_line();
-    if (!is_above(claim_.reduction, 0)) PrintNoPaymentsOnAccountNote();
+    if (!is_positive(claim_.reduction)) PrintNoPaymentsOnAccountNote();
     report_.blank_line();
     text(claim_.text);
   }
 
   void print_payments_on_account(bool has_credits) {
     const std::string next_year = years(this_year_);
-    if (is_above(balance_, 0) || has_credits)
+    if (is_positive(balance_) || has_credits) {
       line("Balancing payment due for " + years(this_year_ - 1), balance_, true);
+    }
     line("1st Payment on account for " + next_year, next_.first);
     report_.underline({kSecondMoney});
     total(strprintf("Total payment due by 31 January %d", this_year_ + 1), balance_ + next_.first);
@@ -250,9 +254,9 @@ class PaymentsDue {
   void print_overpayment() {
     constexpr double kLeastRepaid = 10;
     const mm_buffer payment = next_.first + balance_;
-    const bool may_be_repaid = is_above(-kLeastRepaid, balance_) && is_above(payment, 0);
+    const bool may_be_repaid = is_above(-kLeastRepaid, balance_) && is_positive(payment);
     const std::string caption = may_be_repaid ? "Overpayment *" : "Overpayment";
-    if (is_above(0, payment)) {
+    if (is_negative(payment)) {
       total(caption, balance_, true);
       report_.blank_line();
       total(strprintf("Payment on account due by 31 January %d", this_year_ + 1), next_.first);
@@ -274,17 +278,17 @@ class PaymentsDue {
   // Loans and gains tax are never paid on account.
   mm_buffer due_for_payments_on_account() const {
     if (this_year_ == 2000) return year_.due_2000.balance_for_test;
-    if (this_year_ < 2008 || !year_.has_file) return year_.next_year.balance_for_test;
+    if (this_year_ < kFirstYearOfNewReturn || !year_.has_file) return year_.next_year.balance_for_test;
     const mm_buffer due = account_.tax - student_loan() - postgraduate_loan() - account_.through_tax_code;
-    return this_year_ >= 2016 ? due - year_.result(Result::kClass2, "niC2Amount") : due;
+    return this_year_ >= kFirstYearOfClass2InReturn ? due - year_.result(Result::kClass2, "niC2Amount") : due;
   }
   mm_buffer student_loan() const { return year_.result(Result::kStudentLoanRepayment, "studentLoan"); }
   mm_buffer postgraduate_loan() const { return year_.result(Result::kPostgraduateLoanRepayment, "postGradLoan"); }
 
   std::string ignored_taxes() const {
-    const bool gains = ttdoubcmp(account_.gains_tax, 0) != 0;
-    const bool student = this_year_ >= 2008 && ttdoubcmp(student_loan(), 0) != 0;
-    const bool postgraduate = this_year_ >= 2008 && ttdoubcmp(postgraduate_loan(), 0) != 0;
+    const bool gains = !is_zero(account_.gains_tax);
+    const bool student = this_year_ >= kFirstYearOfNewReturn && !is_zero(student_loan());
+    const bool postgraduate = this_year_ >= kFirstYearOfNewReturn && !is_zero(postgraduate_loan());
     if (!gains && !student && !postgraduate) return {};
     std::string taxes = gains ? "capital gains tax" : "";
     if (gains && (student || postgraduate)) taxes += student && postgraduate ? ", " : " and ";

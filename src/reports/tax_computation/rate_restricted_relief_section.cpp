@@ -1,11 +1,12 @@
 #include "engine/client/current_client.h"
+#include "records/fields/computation_totals.h"
 #include "reports/tax_computation/sections.h"
+#include "rules/tax_years.h"
 #include "store/allowances.h"
 #include "worksheets/amounts.h"
 
 namespace quay {
 namespace {
-
 
 enum RoundTo { kToPounds = 0, kToPence = 2 };
 
@@ -23,7 +24,7 @@ struct ReliefLine {
   double (*rate)(const ComputationYear&);
   RoundTo places;
   std::string_view online_relief = {};
-  int line_id = 0;
+  MoneyField line_id = {};
   int first_year = 0, last_year = 9999;
 };
 
@@ -33,16 +34,28 @@ constexpr ReliefLine kLines[] = {
     {"Widow's bereavement allowance", &Reliefs::widows_bereavement_allowance, couples_rate, kToPounds},
     {"Interest on loans", &Reliefs::home_loan_interest,
      [](const ComputationYear& year) { return year.rates.GetMiscellaneous().loan_interest_relief_percent; }, kToPounds},
-    {"Maintenance and alimony", &Reliefs::all_maintenance, couples_rate, kToPence, "alimony", 1108},
-    {"Community Investment relief", &Reliefs::community_investment, [](const ComputationYear&) { return 5.0; },
-     kToPounds, "citr", 0, 2003},
+    {"Maintenance and alimony", &Reliefs::all_maintenance, couples_rate, kToPence, "alimony",
+     computation_totals::kMaintenanceRelief},
+    {"Community Investment relief",
+     &Reliefs::community_investment,
+     [](const ComputationYear&) { return 5.0; },
+     kToPounds,
+     "citr",
+     {},
+     2003},
     {"Venture capital trust", &Reliefs::venture_capital_trusts, rate_of<kVentureCapitalTrustRelief>, kToPence, "vct"},
     {"Enterprise investment scheme", &Reliefs::enterprise_shares, rate_of<kEnterpriseInvestmentRelief>, kToPence,
      "eis"},
     {"Seed enterprise investment scheme", &Reliefs::seed_enterprise_shares, rate_of<kSeedEnterpriseInvestmentRelief>,
      kToPence, "seisRelief"},
-    {"Social investment tax relief", &Reliefs::social_investment, rate_of<kSocialInvestmentRelief>, kToPence, "sitr", 0,
-     0, 2023},
+    {"Social investment tax relief",
+     &Reliefs::social_investment,
+     rate_of<kSocialInvestmentRelief>,
+     kToPence,
+     "sitr",
+     {},
+     0,
+     2023},
 };
 
 class RateRestrictedRelief {
@@ -75,14 +88,14 @@ class RateRestrictedRelief {
 
   // The relief is the rate's share of what was claimed, unless it is given. A claim below zero adds to the tax.
   void relieve(std::string_view caption, const mm_buffer& claimed, double rate, double given, RoundTo places,
-               int line_id = 0) {
+               MoneyField line_id = {}) {
     if (!IsMegaSet(claimed)) return;
     const double share = given != 0 ? given : claimed.amount * rate / 100;
     const mm_buffer relief = -ttround(share, places, kRoundUp);
     const mm_buffer shown = std::abs(claimed.amount);
     year_.report.print_title();
     constexpr auto kFormat = "@%s %um %@ %lf%%@%um\n";
-    if (line_id > 0) {
+    if (line_id) {
       year_.report.PrintById(line_id, shown, kFormat, kCaption, caption, shown, kPence, rate, kFirstMoney, relief,
                              kPence);
     } else {
@@ -93,8 +106,7 @@ class RateRestrictedRelief {
   }
 
   void relieve_in_full(std::string_view caption, const mm_buffer& relief) {
-    if (year_.report.PrintLineTwoDecimals({.caption = caption, .first = mm_buffer() - relief}))
-      add(mm_buffer() - relief);
+    if (year_.report.PrintLineTwoDecimals({.caption = caption, .first = minus(relief)})) add(minus(relief));
   }
 
   void add(const mm_buffer& relief) {
@@ -120,8 +132,9 @@ class RateRestrictedRelief {
       return {allowances.married_couples_allowance + abatement, abatement};
     }
     const double given = result_figure(Result::kMarriedCouplesAllowance);
-    if (year_.tax_year >= 2008 || given == 0) return {given, {}};
-    return {data_figure(Datum::kMarriedCouplesAllowanceInFull), data_figure(Datum::kMarriedCouplesAllowanceInFull) - given};
+    if (year_.tax_year >= kFirstYearOfNewReturn || given == 0) return {given, {}};
+    return {data_figure(Datum::kMarriedCouplesAllowanceInFull),
+            data_figure(Datum::kMarriedCouplesAllowanceInFull) - given};
   }
 
   void print_couples_allowance() {
@@ -130,13 +143,13 @@ class RateRestrictedRelief {
     relieve("Married couples allowance", year_.figure(allowance.shown, "mcaAmount"), rate, online_relief("mcaRelief"),
             kToPence);
 
-    mm_buffer transferred =
-        year_.has_file ? mm_buffer(data_figure(Datum::kSurplusMarriedCouplesAllowance)) : year_.allowances.married_couples_transfer_claimed;
-    const bool is_received = is_above(transferred, 0);
+    mm_buffer transferred = year_.has_file ? mm_buffer(data_figure(Datum::kSurplusMarriedCouplesAllowance))
+                                           : year_.allowances.married_couples_transfer_claimed;
+    const bool is_received = is_positive(transferred);
     if (is_received && year_.has_online("spareMCAAmount")) transferred = year_.online("spareMCAAmount");
     relieve(is_received ? "MCA transferred from partner" : "MCA transferred to partner", transferred, rate,
             is_received ? online_relief("spareMCARelief") : 0, kToPence);
-    relieve("MCA abatement", mm_buffer() - allowance.abatement, rate, 0, kToPence);
+    relieve("MCA abatement", minus(allowance.abatement), rate, 0, kToPence);
   }
 
   void print_childrens_tax_credit() {
@@ -154,9 +167,9 @@ class RateRestrictedRelief {
   }
 
   void print_full_reliefs() {
-    relieve_in_full(
-        "Redemption of bonus on shares or securities",
-        year_.has_file ? mm_buffer(year_.result(Result::kReliefForBonusSecurities, "reliefOnQualDistn")) : year_.allowances.bonus_securities_relief);
+    relieve_in_full("Redemption of bonus on shares or securities",
+                    year_.has_file ? mm_buffer(year_.result(Result::kReliefForBonusSecurities, "reliefOnQualDistn"))
+                                   : year_.allowances.bonus_securities_relief);
     if (year_.tax_year < 2001) return;
     relieve_in_full("Tax paid on grant of share option", year_.allowances.share_schemes_tax);
     relieve_in_full("Widow's and orphan's pension relief", year_.allowances.widows_pension_relief);
@@ -164,9 +177,9 @@ class RateRestrictedRelief {
 
   void print_interest_reliefs() {
     const double rate = year_.percent(kBasicRate);
-    if (year_.tax_year >= 2018) {
-      relieve("Relief for finance costs", year_.result(Result::kFinanceCostsRelieved, "llirAmountRestricted"), rate, online_relief("llirRelief"),
-              kToPence);
+    if (year_.tax_year >= kFirstYearOfRestrictedFinanceCosts) {
+      relieve("Relief for finance costs", year_.result(Result::kFinanceCostsRelieved, "llirAmountRestricted"), rate,
+              online_relief("llirRelief"), kToPence);
     }
     if (year_.tax_year >= 2019) {
       relieve("Relief for loan interest from investments",
@@ -177,7 +190,7 @@ class RateRestrictedRelief {
 
   void print_unused_relief() {
     const mm_buffer unused = mm_buffer() - year_.income_tax_due - total_;
-    if (!is_above(unused, 0)) return;
+    if (!is_positive(unused)) return;
     year_.report.PrintLineTwoDecimals({.caption = "Unused relief", .first = unused});
     add(unused);
   }

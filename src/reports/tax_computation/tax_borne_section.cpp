@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/text/text.h"
+#include "records/fields/computation_totals.h"
 #include "reports/layouts.h"
 #include "reports/tax_computation/sections.h"
 #include "worksheets/amounts.h"
@@ -13,6 +14,8 @@ namespace quay {
 namespace {
 
 using enum Result;
+
+constexpr int kRate = 1004;  // a column of kTaxBorneColumns
 
 // A result of the computation file, and where the online result has it.
 struct BandResult {
@@ -43,42 +46,88 @@ struct Band {
   BandResult income;
   BandRate rate;
   BandResult tax = {};
-  int income_line = 0, tax_line = 0;  // under which the figures are kept
+  MoneyField income_line = {}, tax_line = {};  // under which the figures are kept
 };
-
 
 constexpr Band kNonSavings[] = {
     {"Starter rate", {kIncomeAtTheStarterRate, "taxablePaySSR"}, kStarter, {kTaxAtTheStarterRate, "taxOnPaySSR"}},
     {"Basic rate", {kIncomeAtTheBasicRate, "taxablePayBR"}, kBasic, {kTaxAtTheBasicRate, "taxOnPayBR"}},
-    {"Intermediate rate", {kIncomeAtTheIntermediateRate, "taxablePaySIR"}, kIntermediate, {kTaxAtTheIntermediateRate, "taxOnPaySIR"}},
+    {"Intermediate rate",
+     {kIncomeAtTheIntermediateRate, "taxablePaySIR"},
+     kIntermediate,
+     {kTaxAtTheIntermediateRate, "taxOnPaySIR"}},
     {"Higher rate", {kIncomeAtTheHigherRate, "taxablePayHR"}, kHigher, {kTaxAtTheHigherRate, "taxOnPayHR"}},
     {"Advanced rate", {kIncomeAtTheAdvancedRate}, kAdvanced, {kTaxAtTheAdvancedRate}},
-    {"Additional rate", {kIncomeAtTheAdditionalRate, "taxablePayAHR"}, kAdditional, {kTaxAtTheAdditionalRate, "taxOnPayAHR"}},
+    {"Additional rate",
+     {kIncomeAtTheAdditionalRate, "taxablePayAHR"},
+     kAdditional,
+     {kTaxAtTheAdditionalRate, "taxOnPayAHR"}},
 };
 constexpr Band kSavings[] = {
-    {"Starting rate", {kSavingsAtTheStartingRate, "taxableIntSR"}, kSavingsStarting, {kTaxOnSavingsAtTheStartingRate, "taxOnIntSR"}, 1401, 1402},
+    {"Starting rate",
+     {kSavingsAtTheStartingRate, "taxableIntSR"},
+     kSavingsStarting,
+     {kTaxOnSavingsAtTheStartingRate, "taxOnIntSR"},
+     computation_totals::kIncomeAtStartingRate,
+     computation_totals::kTaxAtStartingRate},
     {"Personal savings allowance", {kSavingsWithinTheAllowance}, kNothing},
-    {"Basic rate", {kSavingsAtTheBasicRate, "taxableIntBR"}, kSavingsBasic, {kTaxOnSavingsAtTheBasicRate, "taxOnIntBR"}, 1407, 1408},
-    {"Higher rate", {kSavingsAtTheHigherRate, "taxableIntHR"}, kSavingsHigher, {kTaxOnSavingsAtTheHigherRate, "taxOnIntHR"}, 1411, 1412},
-    {"Additional rate", {kSavingsAtTheAdditionalRate, "taxableIntAHR"}, kSavingsAdditional, {kTaxOnSavingsAtTheAdditionalRate, "taxOnIntAHR"}, 1416, 1417},
+    {"Basic rate",
+     {kSavingsAtTheBasicRate, "taxableIntBR"},
+     kSavingsBasic,
+     {kTaxOnSavingsAtTheBasicRate, "taxOnIntBR"},
+     computation_totals::kIncomeAtBasicRate,
+     computation_totals::kTaxAtBasicRate},
+    {"Higher rate",
+     {kSavingsAtTheHigherRate, "taxableIntHR"},
+     kSavingsHigher,
+     {kTaxOnSavingsAtTheHigherRate, "taxOnIntHR"},
+     computation_totals::kIncomeAtHigherRate,
+     computation_totals::kTaxAtHigherRate},
+    {"Additional rate",
+     {kSavingsAtTheAdditionalRate, "taxableIntAHR"},
+     kSavingsAdditional,
+     {kTaxOnSavingsAtTheAdditionalRate, "taxOnIntAHR"},
+     computation_totals::kIncomeAtAdditionalRate,
+     computation_totals::kTaxAtAdditionalRate},
 };
 constexpr Band kDividends[] = {
     {"Dividend allowance (Basic rate)", {kFreeDividendsAtTheOrdinaryRate, "divsTaxfreeBR"}, kNothing},
     {"Dividend allowance (Higher rate)", {kFreeDividendsAtTheUpperRate, "divsTaxfreeHR"}, kNothing},
     {"Dividend allowance (Additional rate)", {kFreeDividendsAtTheAdditionalRate, "divsTaxfreeAHR"}, kNothing},
-    {"Basic rate", {kDividendsAtTheOrdinaryRate, "taxableDivsBR"}, kDividendOrdinary, {kTaxOnDividendsAtTheOrdinaryRate, "taxOnDivsBR"}, 1403, 1404},
-    {"Higher rate", {kDividendsAtTheUpperRate, "taxableDivsHR"}, kDividendUpper, {kTaxOnDividendsAtTheUpperRate, "taxOnDivsHR"}, 1409, 1410},
-    {"Additional rate", {kDividendsAtTheAdditionalRate, "taxableDivsAHR"}, kDividendAdditional, {kTaxOnDividendsAtTheAdditionalRate, "taxOnDivsAHR"}, 1414, 1415},
+    {"Basic rate",
+     {kDividendsAtTheOrdinaryRate, "taxableDivsBR"},
+     kDividendOrdinary,
+     {kTaxOnDividendsAtTheOrdinaryRate, "taxOnDivsBR"},
+     computation_totals::kIncomeAtDividendRate,
+     computation_totals::kTaxAtDividendRate},
+    {"Higher rate",
+     {kDividendsAtTheUpperRate, "taxableDivsHR"},
+     kDividendUpper,
+     {kTaxOnDividendsAtTheUpperRate, "taxOnDivsHR"},
+     computation_totals::kIncomeAtDividendUpperRate,
+     computation_totals::kTaxAtDividendUpperRate},
+    {"Additional rate",
+     {kDividendsAtTheAdditionalRate, "taxableDivsAHR"},
+     kDividendAdditional,
+     {kTaxOnDividendsAtTheAdditionalRate, "taxOnDivsAHR"},
+     computation_totals::kIncomeAtDividendAdditionalRate,
+     computation_totals::kTaxAtDividendAdditionalRate},
 };
 constexpr Band kLumpSums[] = {
-    {"Starter rate", {kLumpSumsAtTheStarterRate}, kStarter, {kTaxOnLumpSumsAtTheStarterRate}},           {"Basic rate", {kLumpSumsAtTheBasicRate}, kBasic, {kTaxOnLumpSumsAtTheBasicRate}},
-    {"Intermediate rate", {kLumpSumsAtTheIntermediateRate}, kIntermediate, {kTaxOnLumpSumsAtTheIntermediateRate}}, {"Higher rate", {kLumpSumsAtTheHigherRate}, kHigher, {kTaxOnLumpSumsAtTheHigherRate}},
-    {"Advanced rate", {kLumpSumsAtTheAdvancedRate}, kAdvanced, {kTaxOnLumpSumsAtTheAdvancedRate}},         {"Additional rate", {kLumpSumsAtTheAdditionalRate}, kAdditional, {kTaxOnLumpSumsAtTheAdditionalRate}},
+    {"Starter rate", {kLumpSumsAtTheStarterRate}, kStarter, {kTaxOnLumpSumsAtTheStarterRate}},
+    {"Basic rate", {kLumpSumsAtTheBasicRate}, kBasic, {kTaxOnLumpSumsAtTheBasicRate}},
+    {"Intermediate rate", {kLumpSumsAtTheIntermediateRate}, kIntermediate, {kTaxOnLumpSumsAtTheIntermediateRate}},
+    {"Higher rate", {kLumpSumsAtTheHigherRate}, kHigher, {kTaxOnLumpSumsAtTheHigherRate}},
+    {"Advanced rate", {kLumpSumsAtTheAdvancedRate}, kAdvanced, {kTaxOnLumpSumsAtTheAdvancedRate}},
+    {"Additional rate", {kLumpSumsAtTheAdditionalRate}, kAdditional, {kTaxOnLumpSumsAtTheAdditionalRate}},
 };
 constexpr Band kPolicyGains[] = {
-    {"Starting rate", {kPolicyGainsAtTheStartingRate}, kSavingsStarting, {kTaxOnPolicyGainsAtTheStartingRate}}, {"Personal savings allowance", {kFreePolicyGainsAtTheBasicRate}, kNothing},
-    {"Basic rate", {kPolicyGainsAtTheBasicRate}, kSavingsBasic, {kTaxOnPolicyGainsAtTheBasicRate}},       {"Nil rate HR", {kFreePolicyGainsAtTheHigherRate}, kNothing},
-    {"Higher rate", {kPolicyGainsAtTheHigherRate}, kSavingsHigher, {kTaxOnPolicyGainsAtTheHigherRate}},     {"Additional rate", {kPolicyGainsAtTheAdditionalRate}, kSavingsAdditional, {kTaxOnPolicyGainsAtTheAdditionalRate}},
+    {"Starting rate", {kPolicyGainsAtTheStartingRate}, kSavingsStarting, {kTaxOnPolicyGainsAtTheStartingRate}},
+    {"Personal savings allowance", {kFreePolicyGainsAtTheBasicRate}, kNothing},
+    {"Basic rate", {kPolicyGainsAtTheBasicRate}, kSavingsBasic, {kTaxOnPolicyGainsAtTheBasicRate}},
+    {"Nil rate HR", {kFreePolicyGainsAtTheHigherRate}, kNothing},
+    {"Higher rate", {kPolicyGainsAtTheHigherRate}, kSavingsHigher, {kTaxOnPolicyGainsAtTheHigherRate}},
+    {"Additional rate", {kPolicyGainsAtTheAdditionalRate}, kSavingsAdditional, {kTaxOnPolicyGainsAtTheAdditionalRate}},
 };
 
 struct BandKind {
@@ -129,25 +178,27 @@ double percent_of_band(const ComputationYear& year, BandRate rate) {
 }
 
 std::string_view GetRateDecimalsSpec(double rate) {
-  const auto is_whole = [](double value) { return ttdoubcmp(value, std::round(value)) == 0; };
+  const auto is_whole = [](double value) { return is_equal(value, std::round(value)); };
   return is_whole(rate) ? "de:0" : is_whole(rate * 10) ? "de:1" : "de:2";
 }
 
 mm_buffer amount(const ComputationYear& year, const BandResult& result) {
   if (!result.store) return {};
-  if (result.store == kSavingsWithinTheAllowance && year.is_online)
+  if (result.store == kSavingsWithinTheAllowance && year.is_online) {
     return year.online("incomeSavingsTaxfreeBR") + year.online("incomeSavingsTaxfreeHR");
+  }
   return result.key.empty() ? result_figure(*result.store) : year.updated_result(*result.store, result.key);
 }
 
 void PrintBandLineInColumns(ComputationYear& year, const Band& band) {
   const mm_buffer income = amount(year, band.income), tax = amount(year, band.tax);
   year.income_tax_due += tax;
-  if (ttdoubcmp(income, 0) == 0) return;
+  if (is_zero(income)) return;
   const double rate = percent_of_band(year, band.rate);
   year.report.Print("@%s", kCaption, band.caption);
-  year.report.PrintById(band.income_line, income, "@%um@%@", 1002, income, kPounds, 1001);
-  year.report.PrintById(band.tax_line, tax, "@%ulf%%@%um\n", 1004, rate, GetRateDecimalsSpec(rate), 1003, tax, kPence);
+  year.report.PrintById(band.income_line, income, "@%um@%@", kFirstMoney, income, kPounds, kMarker);
+  year.report.PrintById(band.tax_line, tax, "@%ulf%%@%um\n", kRate, rate, GetRateDecimalsSpec(rate), kSecondMoney, tax,
+                        kPence);
 }
 
 std::string heading_of(const ComputationYear& year, const BandKind& kind) {
@@ -171,14 +222,14 @@ void WriteTaxBorne2019(ComputationYear& year) {
   bool any_printed = false;
   for (const BandKind& kind : kKinds) {
     const bool is_due =
-        std::ranges::any_of(kind.bands, [&](const Band& band) { return is_above(amount(year, band.income), 0); });
+        std::ranges::any_of(kind.bands, [&](const Band& band) { return is_positive(amount(year, band.income)); });
     if (!is_due) continue;
     if (any_printed) year.report.blank_line();
     print_heading(year, kind);
     for (const Band& band : kind.bands) PrintBandLineInColumns(year, band);
     any_printed = true;
   }
-  if (!any_printed) year.report.Print("@%um\n", 1003, mm_buffer(), kPence);
+  if (!any_printed) year.report.Print("@%um\n", kSecondMoney, mm_buffer(), kPence);
   if (year.has_online("taxCharged")) year.income_tax_due = year.online("taxCharged");
 }
 

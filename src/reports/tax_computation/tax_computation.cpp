@@ -8,9 +8,11 @@
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
 #include "platform/text/text.h"
+#include "records/fields/computation_totals.h"
 #include "reports/layouts.h"
 #include "reports/print_records.h"
 #include "reports/tax_computation/sections.h"
+#include "rules/tax_years.h"
 #include "session/progress_update.h"
 #include "session/report_options.h"
 #include "worksheets/amounts.h"
@@ -34,14 +36,15 @@ mm_buffer print_net_income(ComputationYear& year) {
   const mm_buffer income = PrintIncomeSection(year);
   const mm_buffer net = income - PrintDeductionsSection(year);
   year.report.underline({kSecondMoney});
-  year.report.PrintLineYearFormat({.second = net, .even_zero = true, .line_id = 1250});
+  year.report.PrintLineYearFormat({.second = net, .even_zero = true, .line_id = computation_totals::kNetIncome});
   return net;
 }
 
 void print_taxable_income(ComputationYear& year, const mm_buffer& net_income, const mm_buffer& allowances) {
   const mm_buffer taxable = year.figure(excess(net_income, allowances), "taxableIncome");
   year.report.underline({kSecondMoney});
-  year.report.PrintLine({.second = taxable, .even_zero = true, .line_id = 1306}, kPoundsWithSign);
+  year.report.PrintLine({.second = taxable, .even_zero = true, .line_id = computation_totals::kTaxableIncome},
+                        kPoundsWithSign);
 }
 
 void print_income(ComputationYear& year) {
@@ -60,10 +63,11 @@ void print_income(ComputationYear& year) {
 
 // Before 2022, tax that was changed after the bands is shown as a plain figure here, and again after the reliefs.
 bool differs_from_tax_charged(const ComputationYear& year) {
-  return year.tax_year < 2022 && ttdoubcmp(year.income_tax_due, year.updated_result(Result::kIncomeTaxCharged, "taxCharged")) != 0;
+  return year.tax_year < 2022 &&
+         !is_equal(year.income_tax_due, year.updated_result(Result::kIncomeTaxCharged, "taxCharged"));
 }
 
-void print_income_tax_due(ComputationYear& year, const mm_buffer& tax, int line_id) {
+void print_income_tax_due(ComputationYear& year, const mm_buffer& tax, MoneyField line_id) {
   const bool is_compared_with_gifts = year.tax_year < 2020 && year.gift_aid_tax() > 0;
   {
     const ReportColumns columns(year.report, kComputationMarkerColumns);
@@ -76,20 +80,23 @@ void print_income_tax_due(ComputationYear& year, const mm_buffer& tax, int line_
 
 void print_income_tax(ComputationYear& year) {
   const KeptTogether block(year.report);
-  year.tax_year >= 2019 ? WriteTaxBorne2019(year) : WriteTaxBorne2000(year);
+  year.tax_year >= kFirstYearOfScottishBands ? WriteTaxBorne2019(year) : WriteTaxBorne2000(year);
   year.report.underline({kFirstMoney});
   if (differs_from_tax_charged(year)) {
-    year.report.PrintLineTwoDecimals({.first = year.income_tax_due, .even_zero = true, .line_id = 1413});
+    year.report.PrintLineTwoDecimals(
+        {.first = year.income_tax_due, .even_zero = true, .line_id = computation_totals::kIncomeTaxDue});
   } else {
-    print_income_tax_due(year, year.income_tax_due, 1413);
+    print_income_tax_due(year, year.income_tax_due, computation_totals::kIncomeTaxDue);
   }
   year.running_tax = year.income_tax_due;
 }
 
 // The profit of the change to the tax-year basis bears a tax of its own.
 void print_transition_tax(ComputationYear& year) {
-  if (year.tax_year < 2024) return;
-  const double profit = data_figure(Datum::kTransitionProfitOfPartnerships) + data_figure(Datum::kTransitionProfitOfTrades), tax = result_figure(Result::kTaxOnTransitionProfit);
+  if (year.tax_year < kTransitionYear) return;
+  const double profit =
+                   data_figure(Datum::kTransitionProfitOfPartnerships) + data_figure(Datum::kTransitionProfitOfTrades),
+               tax = result_figure(Result::kTaxOnTransitionProfit);
   if (profit <= 0 && tax <= 0) return;
   const std::string caption = strprintf("Tax due on transition profit of £%.0f", profit);
   year.report.PrintLineTwoDecimals({.caption = caption, .first = tax, .even_zero = true});
@@ -115,13 +122,15 @@ void print_tax_credits(ComputationYear& year) {
   }
   if (year.tax_year > 2000 && year.gift_aid_tax() != 0 && differs_from_tax_charged(year)) {
     report.underline({kFirstMoney});
-    print_income_tax_due(year, year.running_tax, 0);
+    print_income_tax_due(year, year.running_tax, {});
   }
   const mm_buffer credits = year.tax_year == 2000 ? PrintTaxCredits2000(year) : PrintTaxCredits(year);
-  if (report.IsQuiet()) report.PrintLineTwoDecimals({.second = credits, .even_zero = true, .line_id = 1605});
+  if (report.IsQuiet())
+    report.PrintLineTwoDecimals({.second = credits, .even_zero = true, .line_id = computation_totals::kTaxCredits});
   year.running_tax += credits;
-  if (year.tax_year == 2000 && !is_above(year.due_2000.tax_on_excluded_income, 0))
+  if (year.tax_year == 2000 && !is_positive(year.due_2000.tax_on_excluded_income)) {
     year.running_tax = not_below_zero(year.running_tax);
+  }
 }
 
 using YearInPrint = std::shared_ptr<ComputationYear>;  // page headings print from it as long as the report is open

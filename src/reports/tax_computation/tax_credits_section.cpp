@@ -24,10 +24,12 @@ class TaxCredits {
   mm_buffer print() {
     print_gift_payments();
     if (year_.has_file && year_.tax_year >= 2009) {
-      line("Remittance basis charge", not_below_zero(year_.result(Result::kRemittanceBasisCharge, "nonDomChargeAmount")));
+      line("Remittance basis charge",
+           not_below_zero(year_.result(Result::kRemittanceBasisCharge, "nonDomChargeAmount")));
     }
     add(year_.tax_year >= 2014 ? "Tax due on annuity and royalty payments" : "Tax due on annuity payments",
-        year_.has_file ? mm_buffer(year_.result(Result::kTaxOnAnnualPayments, "annuityTax")) : year_.liability.tax_on_annual_payments);
+        year_.has_file ? mm_buffer(year_.result(Result::kTaxOnAnnualPayments, "annuityTax"))
+                       : year_.liability.tax_on_annual_payments);
     const mm_buffer credits = dividend_credits();
     if (year_.tax_year < 2020) line("Non-repayable tax credits on dividends", minus(credits));
     return total_ - credits;
@@ -50,11 +52,11 @@ class TaxCredits {
   // Charities reclaim basic rate tax on gifts. A client who paid less tax than that owes it instead.
   void print_gift_payments() {
     const mm_buffer tax = year_.has_file ? mm_buffer(year_.gift_aid_tax()) : year_.further.tax_due_on_gifts;
-    if (!year_.has_file || !is_above(tax, 0)) return add(kGiftCaption, tax);
+    if (!year_.has_file || !is_positive(tax)) return add(kGiftCaption, tax);
 
     const mm_buffer gains_tax = year_.updated_result(Result::kGainsTaxDue, "totalCGDue");
     const bool compares = year_.tax_year < 2020;
-    if (is_above(gains_tax, 0)) {
+    if (is_positive(gains_tax)) {
       line(kGiftCaption, tax + gains_tax);
       line("Capital Gains Tax", minus(gains_tax));
       if (compares) year_.report.underline({kFirstMoney});

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "records/layouts.h"
+#include "records/record_types.h"
+
+// Of the married couple's allowance. One a year, like all records here.
+namespace quay::couples_allowance_details {
+
+inline constexpr YearRecordType kRecord{30001};
+inline constexpr auto& layout = fac_layout_4400_6;
+
+inline constexpr AnswerField kMaintainsSeparatedWife{4400};     // of a couple who separated before 6 April 1990
+inline constexpr AnswerField kDisclaimsInYearOfMarriage{4402};  // for the additional personal allowance
+
+}  // namespace quay::couples_allowance_details
+
+// The additional personal allowance, for who brings up a child alone.
+namespace quay::additional_allowance_claim {
+
+inline constexpr YearRecordType kRecord{30002};
+inline constexpr auto& layout = fac_layout_4450_697;
+
+inline constexpr NumberField kChild{4450};
+inline constexpr TextField kChildsSurname{4451};
+inline constexpr AnswerField kSpouseIsIncapacitated{4460};
+inline constexpr TextField kIsShared{4461};
+inline constexpr RealField kSharePercent{4480};
+inline constexpr TextField kThirdClaimant{4485};
+inline constexpr TextField kFourthClaimant{4489};
+inline constexpr NumberField kDaysWithClaimant{4493};
+inline constexpr NumberField kDaysWithOthers{4494};
+
+}  // namespace quay::additional_allowance_claim
+
+// For the blind person's allowance.
+namespace quay::blind_registration {
+
+inline constexpr YearRecordType kRecord{30003};
+inline constexpr auto& layout = fac_layout_4550_45;
+
+inline constexpr TextField kAuthority{4550};
+
+}  // namespace quay::blind_registration
+
+// To transfer what the client can't use of the married couple's allowance.
+namespace quay::surplus_allowance_claim {
+
+inline constexpr YearRecordType kRecord{30004};
+inline constexpr auto& layout = fac_layout_4600_16;
+
+inline constexpr AnswerField kIsClaimed{4600};
+
+}  // namespace quay::surplus_allowance_claim
+
+// Given when wives came to be taxed by themselves.
+namespace quay::wifes_transitional_allowance {
+
+inline constexpr YearRecordType kRecord{30013};
+inline constexpr auto& layout = fac_layout_6600_10;
+
+inline constexpr MoneyField kAmount{6600};
+
+}  // namespace quay::wifes_transitional_allowance
