@@ -11,7 +11,7 @@
 #include "records/practice_files.h"
 #include "records/session_files.h"
 #include "records/session_identity.h"
-#include "run/computation_run.h"
+#include "session/earlier_years.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
@@ -147,7 +147,7 @@ VOX_ENVIRONMENT::State VOX_ENVIRONMENT::UpdateState() {
 
 bool VOX_ENVIRONMENT::RunIfReady() {
   if (state_ == kNotSetUp) screen().message("MakeHelper", "Currency not setup!");
-  return state_ == kReady && RunFullComputation(nullptr, trigger_source);
+  return state_ == kReady && run_after_earlier_years(trigger_source);
 }
 
 bool VOX_ENVIRONMENT::IsOfflineCalc() const {

@@ -12,6 +12,7 @@
 #include "run/capital_gains.h"
 #include "run/computation_run.h"
 #include "run/practice_reading.h"
+#include "session/earlier_years.h"
 #include "session/environment.h"
 
 namespace quay {
@@ -52,7 +53,7 @@ bool run_computation(const PersonalTax::Adjustments* adjustments, Telemetry::Tax
     return false;
   }
   screen().status("Calculations for client. Please wait...");
-  return RunFullComputation(adjustments, trigger);
+  return adjustments ? RunFullComputation(adjustments, trigger) : run_after_earlier_years(trigger);
 }
 
 }  // namespace

@@ -1,0 +1,130 @@
+#include "session/earlier_years.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/client/current_client.h"
+#include "engine/output/form_year.h"
+#include "engine/output/warnings.h"
+#include "platform/errors/errors.h"
+#include "platform/screen/screen.h"
+#include "platform/text/text.h"
+#include "prepare/brought_forward.h"
+#include "records/client_changes.h"
+#include "records/client_years.h"
+#include "records/session_files.h"
+#include "run/computation_run.h"
+#include "run/run_key.h"
+
+namespace quay {
+namespace {
+
+// clang-format off
+const CarriedAmount* const kCarriedAmounts[] = {
+    nullptr,
+};
+// clang-format on
+
+// From one of the client's years to the next that the practice holds.
+struct Passage {
+  int from_year;
+  int to_year;
+  std::vector<const CarriedAmount*> amounts;
+};
+
+// One year is looked at only when the one before it has passed its amounts on: so they go through a year without the
+// source.
+Passage passage_between(const PMCO_INT_REF& client, int from_year, int to_year) {
+  Passage passage{from_year, to_year, {}};
+  for (const CarriedAmount* amount : kCarriedAmounts) {
+    if (amount && (amount->concerns(client, from_year) || amount->concerns(client, to_year))) {
+      passage.amounts.push_back(amount);
+    }
+  }
+  return passage;
+}
+
+// Another year of the current client is the current one while this lives.
+class OtherYear {
+ public:
+  explicit OtherYear(int tax_year) : wanted_(current_client()), files_(tax_year) { select(tax_year); }
+  ~OtherYear() {
+    select(wanted_.tax_year);
+    current_client() = wanted_;
+  }
+  OtherYear(const OtherYear&) = delete;
+  OtherYear& operator=(const OtherYear&) = delete;
+
+ private:
+  static void select(int tax_year) {
+    SetReportTaxYear(tax_year);
+    SelectFormYear(kMainReturn, tax_year, true);
+  }
+  const CurrentClientContext wanted_;
+  const OpenYear files_;
+};
+
+bool pass_on(const Passage& passage, Telemetry::TaxCalc::TriggerSourceId trigger) {
+  const OtherYear earlier(passage.from_year);
+  InvalidateComputationCache();
+  if (!RunFullComputation(nullptr, trigger)) return false;
+  for (const CarriedAmount* amount : passage.amounts) {
+    amount->carry(current_client().int_ref(), passage.from_year, passage.to_year);
+  }
+  return true;
+}
+
+void warn_of_missing_years(const Passage& passage) {
+  excep_save(kComputationWarning, kNoKind,
+             strprintf("The practice holds no year between %d and %d. Losses and other amounts that %d leaves are "
+                       "brought forward to %d as if none were used in between.",
+                       passage.from_year, passage.to_year, passage.from_year, passage.to_year));
+}
+
+enum class Outcome { kFailed, kComputed, kOutOfDate };
+
+Outcome run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
+  const PMCO_INT_REF client = current_client().int_ref();
+  const int wanted_year = current_client().tax_year;
+  const std::size_t errors_before = reported_error_count();
+  const std::vector<int> years = years_of_client(client.id);
+  const FileTime last_change = GetNewestChangeStamp(client.id);
+  bool depends_on_earlier_years = false;
+  std::vector<Passage> over_missing_years;
+  for (std::size_t next = 1; next < years.size() && years[next] <= wanted_year; ++next) {
+    const Passage passage = passage_between(client, years[next - 1], years[next]);
+    depends_on_earlier_years |= !passage.amounts.empty();
+    const bool is_done = passage.amounts.empty() || pass_on(passage, trigger);
+    if (!is_done || reported_error_count() != errors_before) {
+      InvalidateComputationCache();
+      screen().message("Personal Tax", strprintf("There are no figures for %d without the amounts that %d leaves.",
+                                                 wanted_year, passage.from_year));
+      return Outcome::kFailed;
+    }
+    const auto was_there = [&](const CarriedAmount* amount) { return amount->concerns(client, passage.from_year); };
+    if (passage.to_year - passage.from_year > 1 && std::ranges::any_of(passage.amounts, was_there)) {
+      over_missing_years.push_back(passage);
+    }
+  }
+  if (!RunFullComputation(nullptr, trigger)) return Outcome::kFailed;
+  // An import between two of the years takes away what was brought forward.
+  if (depends_on_earlier_years && GetNewestChangeStamp(client.id) != last_change) return Outcome::kOutOfDate;
+  std::ranges::for_each(over_missing_years, warn_of_missing_years);
+  return Outcome::kComputed;
+}
+
+}  // namespace
+
+bool run_after_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger) {
+  if (computation_is_under_way() || IsComputationCurrent()) return RunFullComputation(nullptr, trigger);
+  constexpr int kMostTries = 20;
+  for (int tries = 0; tries < kMostTries; ++tries) {
+    const Outcome outcome = run_years_in_order(trigger);
+    if (outcome != Outcome::kOutOfDate) return outcome == Outcome::kComputed;
+    InvalidateComputationCache();
+  }
+  screen().message("Personal Tax", "The client's data keep changing while they are computed. There are no figures.");
+  return false;
+}
+
+}  // namespace quay

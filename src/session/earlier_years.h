@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/suite/suite.h"
+
+namespace quay {
+
+// Computes the current client's year like RunFullComputation, and before it those of the client's earlier years that
+// leave it a loss or another amount. They are computed anew each time, so a year's figures never depend on what was
+// printed before. False, with a message, when one of the years can't be computed.
+bool run_after_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger);
+
+}  // namespace quay
