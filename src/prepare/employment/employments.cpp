@@ -47,6 +47,8 @@ constexpr int kFirstYearOfUnpaidDirectors = 2003, kFirstYearOfKeptCarBenefit = 2
 constexpr std::array kTaxes{kTaxDeducted, kTaxOnLumpSums};
 constexpr std::array kTaxFreeLumpSums{kLumpSumExemption, kForeignServiceAndDisability, kTaxFreeRetirementLumpSums};
 constexpr auto kIncomeAndTax = joined(kPayAndBenefits, kTaxFreeLumpSums, kTaxableLumpSums, kTaxes);
+constexpr std::array kOtherTotals{kStudentLoanDeducted, kPostgraduateLoanDeducted, kEarningsForNic, kNicPaid,
+                                  kPensionPaymentFromHmrc};
 
 struct SubStep {
   bool (*prepare)(Employment& employment);
@@ -193,10 +195,7 @@ void add_to_totals(Record record) {
   cap_deductions(record);
   add_all(totals, kIncomeAndTax, record);
   add_all(totals, kDeductions, record);
-  add_all(
-      totals,
-      std::array{kStudentLoanDeducted, kPostgraduateLoanDeducted, kEarningsForNic, kNicPaid, kPensionPaymentFromHmrc},
-      record);
+  add_all(totals, kOtherTotals, record);
   if (totals.letter(kLumpSumTaxIsInPay) == 0) totals.set_letter(kLumpSumTaxIsInPay, record.letter(kLumpSumTaxIsInPay));
 }
 

@@ -12,8 +12,11 @@
 #include "prepare/year_sources.h"
 #include "records/fields/employment.h"
 #include "records/fields/main_return.h"
+#include "records/fields/partnership.h"
 #include "records/fields/pension_contributions.h"
 #include "records/fields/planner.h"
+#include "records/fields/property.h"
+#include "records/fields/self_employment.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
@@ -49,28 +52,32 @@ double EmploymentEarningsForCheck() {
 }
 
 double SelfEmploymentEarningsForCheck() {
-  return sum_of_records(fac_layout_33000_398(), 4, [](const Record& business) {
-    return not_below_zero(business.money(33061)).amount - business.amount(33056);
+  return sum_of_records(trade_page::layout(), trade_page::kRecord, [](const Record& business) {
+    return not_below_zero(business.money(trade_page::kTradingProfit)).amount -
+           business.amount(trade_page::kLossAgainstIncome);
   });
 }
 
 double PartnershipEarningsForCheck() {
-  return sum_of_records(fac_layout_33500_1102(), 5, [](const Record& partnership) {
-    return partnership.amount(33525) - partnership.amount(33518);
+  return sum_of_records(partnership_page::layout(), partnership_page::kRecord, [](const Record& partnership) {
+    return partnership.amount(partnership_page::kTaxableProfit) -
+           partnership.amount(partnership_page::kLossAgainstIncome);
   });
 }
 
+// Only furnished holiday lettings count.
 double PropertyEarningsForCheck() {
+  using namespace property_page;
   const TaxData& figures = tax_data();
   if (tax_year() >= kFirstYearOfEeaLettings) {
-    return figures.PropertyRecordCopy1.amount(34230) + figures.PropertyRecordCopy2.amount(34230);
+    return figures.PropertyRecordCopy1.amount(kTaxableProfit) + figures.PropertyRecordCopy2.amount(kTaxableProfit);
   }
   if (tax_year() >= kFirstYearOfNewReturn) {
-    return figures.PropertyRecordCopy1.amount(34085) - figures.PropertyRecordCopy1.amount(34090);
+    return figures.PropertyRecordCopy1.amount(kHolidayProfit) - figures.PropertyRecordCopy1.amount(kHolidayLoss);
   }
-  Record property(fac_layout_34010_595());
-  if (!read_return_record(property, current_client().client_id, 6)) return 0;
-  return property.amount(34085) - property.amount(34095);
+  Record property(layout());
+  if (!read_return_record(property, current_client().client_id, kRecord)) return 0;
+  return property.amount(kHolidayProfit) - property.amount(kHolidayLossAgainstIncome);
 }
 
 double NetRelevantEarnings() {

@@ -13,6 +13,7 @@ inline constexpr auto& layout = fac_layout_33500_1102;
 inline constexpr RealField kOverlapReliefUsed{33511};
 inline constexpr MoneyField kLossAgainstIncome{33518};
 inline constexpr MoneyField kLossBroughtForwardUsed{33522};
+inline constexpr MoneyField kTaxableProfit{33525};  // after losses brought forward
 inline constexpr MoneyField kPremisesRenovationAllowance{33590};
 
 // Untaxed savings
