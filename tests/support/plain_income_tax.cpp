@@ -42,13 +42,17 @@ PlainIncomeTax::PlainIncomeTax(const RatesData& rates, const Client& client) : c
   }
 
   const double total = std::accumulate(client.income.begin(), client.income.end(), 0.0);
-  const double over_limit = std::max(0.0, total - client.deductions - widening - 100000);
+  const double over_limit = std::max(0.0, total + client.policy_gains - client.deductions - widening - 100000);
   const double personal_allowance =
       std::max(0.0, rates.figure("allowances.personal_allowance") - std::floor(over_limit / 2));
-  to_deduct_ = std::min(total, client.deductions + personal_allowance + client.blind_persons_allowance);
+  const double allowed = client.deductions + personal_allowance + client.blind_persons_allowance;
+  to_deduct_ = std::min(total, allowed);
   taxable_ = total - to_deduct_;
+  taxable_gains_ = std::max(0.0, client.policy_gains - (allowed - to_deduct_));
+  const double top = taxable_ + taxable_gains_;
   starting_limit_ = rates.figure("income_tax.savings.starting_rate_limit");
-  savings_allowance_ = taxable_ > higher_limit ? 0 : taxable_ > basic_limit ? 500 : 1000;
+  savings_allowance_ = top > higher_limit ? 0 : top > basic_limit ? 500 : 1000;
+  spared_ = std::max(0.0, savings_allowance_ - taxable_gains_);
   dividend_allowance_ = rates.figure("income_tax.dividends.allowance");
 
   free_ = {0, savings_allowance_, dividend_allowance_, 0};
@@ -72,7 +76,9 @@ double PlainIncomeTax::tax_when_left(const Amounts& taxable) const {
   const double taxed_savings_from =
       std::min(dividends_from, std::max(savings_from, starting_limit_) + savings_allowance_);
   const double taxed_dividends_from = std::min(lump_sums_from, dividends_from + dividend_allowance_);
-  return tax_on(non_savings_, 0, savings_from) + tax_on(savings_, taxed_savings_from, dividends_from) +
+  const double allowance_used = std::max(0.0, taxed_savings_from - std::max(savings_from, starting_limit_));
+  const double taxed_gains_from = std::max(taxable_, starting_limit_) + savings_allowance_ - allowance_used;
+  return tax_on(savings_, taxed_gains_from, taxable_ + taxable_gains_) + tax_on(non_savings_, 0, savings_from) + tax_on(savings_, taxed_savings_from, dividends_from) +
          tax_on(dividends_, taxed_dividends_from, lump_sums_from) +
          tax_on(non_savings_, lump_sums_from, lump_sums_from + taxable[kLumpSums]);
 }
@@ -81,7 +87,7 @@ double PlainIncomeTax::tax_when_left(const Amounts& taxable) const {
 // all taxable income. So the least tax is where each kind ends at such a bend, or so that the kinds after it do when
 // they are left whole, not at all, or as far as they are free.
 void PlainIncomeTax::find_bends() {
-  std::vector<double> limits = {starting_limit_, starting_limit_ + savings_allowance_};
+  std::vector<double> limits = {starting_limit_, starting_limit_ + savings_allowance_, starting_limit_ + spared_};
   for (const Bands* bands : {&non_savings_, &savings_}) {
     for (const Band& band : *bands) limits.push_back(band.top);
   }
@@ -91,6 +97,7 @@ void PlainIncomeTax::find_bends() {
     for (const std::vector<double>* ends : {&limits, &bends_[kind + 1]}) {
       for (const double end : *ends) {
         bends.insert(bends.end(), {end, end - free_[kind + 1], end - client_.income[kind + 1]});
+        if (kind + 1 == kSavings) bends.push_back(end - spared_);
       }
     }
     sort_once(bends);
@@ -106,6 +113,7 @@ std::vector<double> PlainIncomeTax::ends_of(int kind, double height) const {
                            std::upper_bound(bends.begin(), bends.end(), highest));
   for (const double free_from : {height, std::max(height, starting_limit_)}) {
     ends.push_back(std::clamp(free_from + free_[kind], lowest, highest));
+    if (kind == kSavings) ends.push_back(std::clamp(free_from + spared_, lowest, highest));
   }
   ends.insert(ends.end(), {lowest, highest});
   sort_once(ends);

@@ -16,6 +16,7 @@ class PlainIncomeTax {
 
   struct Client {
     Amounts income{};
+    double policy_gains = 0;  // on top of it all: allowances come off them last
     double deductions = 0;
     double gifts_and_pensions = 0;  // paid after basic rate tax, with that tax: they widen the bands
     double blind_persons_allowance = 0;
@@ -47,7 +48,9 @@ class PlainIncomeTax {
   Amounts free_{};                                 // of each kind, above the starting rate
   std::array<std::vector<double>, kKinds> bends_;  // heights at which a kind may end
   double to_deduct_ = 0;
-  double taxable_ = 0;
+  double taxable_ = 0;  // below the policy gains
+  double taxable_gains_ = 0;
+  double spared_ = 0;  // what the gains don't need of the savings allowance
 };
 
 }  // namespace quay

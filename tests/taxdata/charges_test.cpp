@@ -241,8 +241,7 @@ TEST(Charges, GiveTopSlicingReliefOfAWalkThroughTheIncome) {
       const double gain = part * years;
       const double full = higher_tax_on_gain(pay, interest, gain);
       const double of_a_part = higher_tax_on_gain(pay, interest, part) - 0.2 * covered(part);
-      const double most = full + 0.2 * (gain - covered(gain));
-      const double relief = std::clamp(full - years * of_a_part, 0.0, most);
+      const double relief = std::max(0.0, full - years * std::max(0.0, of_a_part));
       const Figures client = {{"pay", pay},
                               {"untaxed interest", interest},
                               {"policy gains taxed already", gain},

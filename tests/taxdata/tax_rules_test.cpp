@@ -29,6 +29,7 @@ class RandomClients {
     PlainIncomeTax::Client client;
     client.is_scottish = one_in(2);
     client.income = {amount(), amount(), amount(), one_in(10) ? amount() : 0};
+    if (one_in(3)) client.policy_gains = amount();
     if (one_in(4)) client.deductions = up_to(one_in(2) ? 5000 : 50000);
     if (one_in(4)) client.gifts_and_pensions = up_to(20000);
     if (one_in(20)) client.blind_persons_allowance = 3000;
@@ -51,6 +52,7 @@ std::map<std::string, double> figures_of(const PlainIncomeTax::Client& client) {
           {"untaxed interest", client.income[PlainIncomeTax::kSavings]},
           {"company dividends", client.income[PlainIncomeTax::kDividends]},
           {"lump sums above the exemption", client.income[PlainIncomeTax::kLumpSums]},
+          {"policy gains taxed already", client.policy_gains},
           {"loan interest", client.deductions},
           {"registered pension payments", client.gifts_and_pensions},
           {"blind person's allowance", client.blind_persons_allowance},
