@@ -6,11 +6,10 @@
 #include <fstream>
 #include <sstream>
 
-#include "host/program.h"
 #include "platform/dates/dates.h"
-#include "platform/settings/settings.h"
 #include "platform/text/text.h"
-#include "tests/support/temporary_directory.h"
+#include "tests/support/page_sums.h"
+#include "tests/support/program_run.h"
 
 // Runs the text files in every `tests/*/pages`. tests/host/pages/README.md tells how to read and write one.
 
@@ -69,28 +68,13 @@ std::vector<std::string> page_files() {
 
 class PrintedPage : public testing::TestWithParam<std::string> {
  protected:
-  ~PrintedPage() override { set_configuration(std::nullopt); }
-
   // Everything that a person at the terminal would see of the answer: the messages only of a command that fails.
-  std::string run(std::vector<std::string> arguments) {
-    arguments.insert(arguments.begin(), {"--practice", folder_ / "practice"});
-    testing::internal::CaptureStdout();
-    testing::internal::CaptureStderr();
-    const int status = run_program(arguments);
-    const std::string messages = testing::internal::GetCapturedStderr();
-    return testing::internal::GetCapturedStdout() + (status == kDone ? "" : messages);
+  std::string run(const std::vector<std::string>& arguments) {
+    const auto answer = program_.run(arguments);
+    return answer.printed + (answer.is_done ? "" : answer.messages);
   }
 
-  void import(const std::vector<std::string>& clients) {
-    std::vector<std::string> arguments = {"import"};
-    for (std::size_t i = 0; i < clients.size(); ++i) {
-      arguments.push_back(folder_ / ("client-" + std::to_string(i + 1) + ".json"));
-      std::ofstream(arguments.back()) << clients[i];
-    }
-    EXPECT_EQ(run(arguments), "");
-  }
-
-  TemporaryDirectory folder_;
+  ProgramInPractice program_;
   FixedClock clock_{{date_to_int(1, 10, 2026)}};
 };
 
@@ -98,12 +82,17 @@ TEST_P(PrintedPage, IsAsExpected) {
   const bool writes = std::getenv("WRITE_PAGES");
   PageFile file = read_page_file(GetParam());
   ASSERT_FALSE(file.commands.empty()) << "no line begins with \"$ quayvoxr\"";
-  import(file.clients);
+  const auto import = program_.import(file.clients);
+  ASSERT_TRUE(import.is_done) << import.messages;
+  const bool has_sums = file.head.find("Not added up:") == std::string::npos;
   bool has_changed = false;
   for (Command& command : file.commands) {
     std::vector<std::string> words = split(CollapseSpaces(trim(command.line)), ' ');
     words.erase(words.begin(), words.begin() + 2);
     const std::string printed = without_last_blank_lines(run(words));
+    if (has_sums && words.front() == "report") {
+      EXPECT_EQ(wrong_sums(printed), std::vector<std::string>()) << GetParam() << ": " << command.line;
+    }
     has_changed |= printed != without_last_blank_lines(command.expected);
     if (!writes) {
       EXPECT_EQ(printed, without_last_blank_lines(command.expected)) << GetParam() << ": " << command.line;

@@ -78,7 +78,8 @@ double PlainIncomeTax::tax_when_left(const Amounts& taxable) const {
   const double taxed_dividends_from = std::min(lump_sums_from, dividends_from + dividend_allowance_);
   const double allowance_used = std::max(0.0, taxed_savings_from - std::max(savings_from, starting_limit_));
   const double taxed_gains_from = std::max(taxable_, starting_limit_) + savings_allowance_ - allowance_used;
-  return tax_on(savings_, taxed_gains_from, taxable_ + taxable_gains_) + tax_on(non_savings_, 0, savings_from) + tax_on(savings_, taxed_savings_from, dividends_from) +
+  return tax_on(savings_, taxed_gains_from, taxable_ + taxable_gains_) + tax_on(non_savings_, 0, savings_from) +
+         tax_on(savings_, taxed_savings_from, dividends_from) +
          tax_on(dividends_, taxed_dividends_from, lump_sums_from) +
          tax_on(non_savings_, lump_sums_from, lump_sums_from + taxable[kLumpSums]);
 }
