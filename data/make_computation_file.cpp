@@ -1,25 +1,54 @@
 #include <cstdlib>
 #include <exception>
+#include <fstream>
 #include <iostream>
+#include <sstream>
 
 #include "platform/files/whole_file.h"
 #include "taxdata/computation_program.h"
 #include "taxdata/formulas/rules_file.h"
-#include "taxdata/numbered_figures.h"
 
-// make_computation_file YEAR.rules TaxCompYEAR.xml
+namespace {
+
+// The program's figures as list_figures wrote them down. A getter tells only whether the year has such a rate.
+struct ListedFigures {
+  ListedFigures(const char* path, int tax_year) {
+    std::ifstream list(path);
+    for (std::string line; std::getline(list, line);) {
+      std::istringstream words(line);
+      std::string kind;
+      std::int32_t id = 0;
+      words >> kind >> id;
+      bool is_rate = false;
+      for (int year = 0; words >> year;) is_rate = is_rate || year == tax_year;
+      if (kind == "result") {
+        results.push_back({id, [](double) {}});
+      } else {
+        data.push_back({id, is_rate ? +[] { return 1.0; } : +[] { return 0.0; }});
+      }
+    }
+  }
+
+  std::vector<quay::DataGetterRow> data;
+  std::vector<quay::ResultStoreRow> results;
+};
+
+}  // namespace
+
+// make_computation_file YEAR.rules FIGURES TaxCompYEAR.xml
 int main(int count, char** arguments) {
-  if (count != 3) return 2;
+  if (count != 4) return 2;
   const std::filesystem::path rules = arguments[1];
   try {
     const int tax_year = std::atoi(rules.stem().c_str());
-    const quay::ComputationText written = quay::write_computation(rules, tax_year, quay::figure_tables());
+    const ListedFigures figures(arguments[2], tax_year);
+    const quay::ComputationText written = quay::write_computation(rules, tax_year, {figures.data, figures.results, {}});
     for (const std::string& error : written.errors) std::cerr << error << "\n";
     if (!written.errors.empty()) return 1;
     const auto program = quay::parse_computation(rules.string(), written.xml);
     if (program->error) throw *program->error;
-    const std::string failure = quay::write_whole_file(arguments[2], written.xml);
-    if (!failure.empty()) throw std::runtime_error(std::string(arguments[2]) + ": " + failure);
+    const std::string failure = quay::write_whole_file(arguments[3], written.xml);
+    if (!failure.empty()) throw std::runtime_error(std::string(arguments[3]) + ": " + failure);
     return 0;
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";

@@ -252,7 +252,6 @@ TEST_F(ClientFile, AnImportThatIsKilledLeavesAllOrNothing) {
 TEST(ClientFileOfAnOpenClient, ShowsInTheNextReport) {
   constexpr int kTotalIncome = 9026;
   TestHost host(2025);
-  host.use_own_rules();
   const TemporaryDirectory folder;
   const auto import_interest = [&](int amount) {
     std::ofstream(folder / "client.json") << strprintf(

@@ -16,6 +16,7 @@
 #include "platform/settings/settings.h"
 #include "tests/support/printed_reports.h"
 #include "tests/support/process.h"
+#include "tests/support/program_without_rules.h"
 #include "tests/support/temporary_directory.h"
 
 namespace quay {
@@ -69,6 +70,7 @@ TEST_F(Program, PrintsEveryFigureOfAYear) {
 }
 
 TEST_F(Program, AYearWithoutBoxesHasNoFiguresOfZero) {
+  const ProgramWithoutRules program;
   std::ofstream(folder_ / "client.json") << R"({ "client": { "reference": "OLD01", "surname": "Old" },
       "years": { "2023": { "employments": [ { "employer": "Harbour Tools Ltd", "pay": 30000 } ] } } })";
   run({"import", folder_ / "client.json"});
@@ -76,6 +78,10 @@ TEST_F(Program, AYearWithoutBoxesHasNoFiguresOfZero) {
   EXPECT_EQ(figures.status, kFailed);
   EXPECT_NE(figures.messages.find("no computation file"), std::string::npos) << figures.messages;
   EXPECT_EQ(figures.output, "");
+  const Answer report = run({"report", "tax-computation", "--client", "OLD01", "--year", "2023"});
+  EXPECT_EQ(report.status, kFailed);
+  EXPECT_NE(report.messages.find("There is no computation to print for 2023"), std::string::npos) << report.messages;
+  EXPECT_EQ(report.output, "");
 }
 
 TEST_F(Program, PrintsAReportIntoAFile) {

@@ -16,8 +16,6 @@ namespace {
 constexpr int kTaxComputation = 3002;
 
 struct OneClient {
-  OneClient() { host.use_own_rules(); }
-
   TestHost host{2024};
   PrintedReports reports;
 };

@@ -57,7 +57,6 @@ TEST(ComputationRun, WorksOutTheTax) {
 
 TEST(ComputationRun, AnEmployeeWhosePayWasTaxedOwesNothing) {
   TestHost host(2024);
-  host.use_own_rules();
   const TemporaryDirectory directory;
   std::ofstream(directory / "client.json") << R"({
       "client": { "reference": "CARTER01", "surname": "Carter" },

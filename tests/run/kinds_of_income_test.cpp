@@ -99,7 +99,6 @@ TEST(KindsOfIncome, AreEachTaxedOnceAndAsTheirKind) {
   for (const int year : {2024, 2025, 2026}) {
     SCOPED_TRACE(year);
     TestHost host(year);
-    host.use_own_rules();
     const TemporaryDirectory directory;
     std::ofstream(directory / "client.json")
         << R"({ "client": { "reference": "CARTER01", "surname": "Carter", "date_of_birth": "1970-01-01" }, "years": { ")"

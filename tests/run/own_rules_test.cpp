@@ -56,7 +56,6 @@ TEST(OwnRules, FindTheTaxOverSeveralPasses) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     TestHost host(test.tax_year);
-    host.use_own_rules();
     const TemporaryDirectory directory;
     std::ofstream(directory / "client.json")
         << R"({ "client": { "reference": "CARTER01", "surname": "Carter" }, "years": { ")" << test.tax_year
@@ -75,7 +74,6 @@ TEST(OwnRules, FindTheTaxOverSeveralPasses) {
 TEST(OwnRules, GiveTheSameInASecondPass) {
   for (const int tax_year : {2024, 2025, 2026}) {
     TestHost host(tax_year);
-    host.use_own_rules();
     std::set<std::string> imported;
     for (const auto& file : std::filesystem::directory_iterator("data/sample-practice")) {
       import_client_file(file.path(), imported);

@@ -33,7 +33,6 @@ constexpr struct {
 TEST(WorksheetsAndBoxes, AgreeOnTotalAndTaxableIncome) {
   for (const int year : {2024, 2025, 2026}) {
     TestHost host(year);
-    host.use_own_rules();
     const TemporaryDirectory directory;
     std::set<std::string> imported;
     for (const auto& client : kClients) {

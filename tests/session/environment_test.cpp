@@ -12,6 +12,7 @@
 #include "run/run_key.h"
 #include "session/make_helper.h"
 #include "tests/support/clients.h"
+#include "tests/support/program_without_rules.h"
 #include "tests/support/test_host.h"
 
 namespace quay {
@@ -129,6 +130,7 @@ TEST(TotalTax, OfAClientForAnotherModule) {
   const ReportedErrors errors;
   VoxGetTotalTax_Fig_18_3(&total, &host.session, nullptr, 9, "NOBODY", 2024);
   EXPECT_EQ(total.amount, 0);
+  const ProgramWithoutRules program;
   EXPECT_EQ(ensure_year_file(host.practice.directory(), 2012), status::Ok);
   VoxGetTotalTax_Fig_18_3(&total, &host.session, nullptr, 9, "BAKER01", 2012);
   EXPECT_TRUE(host.screen.messages.back().starts_with("There is no total tax for 2012")) << "and not one of zero";

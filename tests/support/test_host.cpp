@@ -2,15 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <stdexcept>
 #include <utility>
 
 #include "engine/output/form_year.h"
 #include "records/practice_files.h"
 #include "session/make_helper.h"
-#include "taxdata/formulas/rules_file.h"
-#include "taxdata/numbered_figures.h"
 #include "tests/support/clients.h"
 
 namespace quay {
@@ -41,15 +37,6 @@ void TestHost::use_computation_file(const std::filesystem::path& file) {
   std::filesystem::create_directories(directory);
   std::filesystem::copy_file(file, directory / ("TaxComp" + std::to_string(selection.tax_year) + ".xml"),
                              std::filesystem::copy_options::overwrite_existing);
-}
-
-void TestHost::use_own_rules() {
-  const std::string rules = "data/computation/" + std::to_string(selection.tax_year) + ".rules";
-  const ComputationText text = write_computation(rules, selection.tax_year, figure_tables());
-  if (!text.errors.empty()) throw std::runtime_error(text.errors.front());
-  const TemporaryDirectory directory;
-  std::ofstream(directory / "rules.xml") << text.xml;
-  use_computation_file(directory / "rules.xml");
 }
 
 void TestHost::in_session(const std::function<void()>& work) {

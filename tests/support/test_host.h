@@ -27,7 +27,6 @@ class TestHost : public HostWindow {
   void put(int type, std::int32_t a, std::int32_t b, FieldValues values);
   // The rules of the client's year, in place of the program's own.
   void use_computation_file(const std::filesystem::path& file);
-  void use_own_rules();  // those of data/computation
 
   // Inside a report window. Afterwards the session is over.
   void in_session(const std::function<void()>& work);

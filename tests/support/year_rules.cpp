@@ -3,31 +3,13 @@
 #include <fstream>
 #include <stdexcept>
 
-#include "platform/text/text.h"
 #include "taxdata/formulas/rules_file.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
-namespace {
-
-// "client company dividends = 10084", "given scottish taxpayer = 8076"
-void read_names(const std::string& path, std::map<std::string, std::int32_t>& ids) {
-  std::ifstream file(path);
-  for (std::string line; std::getline(file, line);) {
-    const std::size_t name = line.starts_with("client ") ? 7 : line.starts_with("given ") ? 6 : 0;
-    const std::size_t equals = line.find('=');
-    if (name && equals != std::string::npos) {
-      ids[std::string(trim(std::string_view(line).substr(name, equals - name)))] = std::stoi(line.substr(equals + 1));
-    }
-  }
-}
-
-}  // namespace
 
 YearRules::YearRules(int tax_year) {
-  read_names("data/computation/figures.rules", ids_);
-  read_names("data/computation/rates.rules", ids_);
   tax_data().Reset();
   tax_data().Rates = GetRates(tax_year);
   for (const DataGetterRow& row : data_getter_table()) usual_[row.id] = row.get();
@@ -39,6 +21,7 @@ YearRules::YearRules(int tax_year) {
   const std::string year = std::to_string(tax_year);
   const ComputationText text = write_computation("data/computation/" + year + ".rules", tax_year, figures_->tables());
   if (!text.errors.empty()) throw std::runtime_error(text.errors.front());
+  ids_ = text.figures;
   const std::filesystem::path file = directory_ / ("TaxComp" + year + ".xml");
   std::ofstream(file) << text.xml;
   computation_ = std::make_unique<TaxComputation>(file.string(), tax_year, Telemetry::TaxCalc::kTaxComputation,

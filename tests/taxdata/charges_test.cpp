@@ -116,7 +116,7 @@ TEST(Charges, AreThoseOfThePlainRules) {
   }
 }
 
-// The manual's table of results that stay empty: "| 9002, 9062 to 9065 | They belong to earlier years |"
+// The manual's table of results that stay empty: "| 9016, 9132 to 9158 | Nothing shows them |"
 std::set<std::int32_t> results_that_stay_empty() {
   std::ifstream manual("docs/computation-files.md");
   std::set<std::int32_t> ids;
@@ -133,13 +133,14 @@ std::set<std::int32_t> results_that_stay_empty() {
 
 TEST(Charges, StoreEveryResultThatTheManualDoesNotCallEmpty) {
   const std::set<std::int32_t> empty = results_that_stay_empty();
-  for (const int year : {2024, 2025, 2026}) {
+  std::set<std::int32_t> stored;
+  for (const int year : {2015, 2016, 2017, 2025, 2026}) {
     YearRules rules(year);
     rules.work_out({});
-    const std::set<std::int32_t> stored = rules.stored_results();
-    for (const ResultStoreRow& row : result_store_table()) {
-      EXPECT_NE(stored.contains(row.id), empty.contains(row.id)) << row.id << " in " << year;
-    }
+    stored.merge(rules.stored_results());
+  }
+  for (const ResultStoreRow& row : result_store_table()) {
+    EXPECT_NE(stored.contains(row.id), empty.contains(row.id)) << row.id;
   }
 }
 

@@ -43,7 +43,7 @@ class RulesFile : public testing::Test {
   }
 
   TemporaryDirectory directory;
-  NumberedFigures figures{{{1011, 30000.99}, {1012, 0.01}, {8112, 1}}, {9001, 9002}};
+  NumberedFigures figures{{{1011, 30000.99}, {1012, 0.01}, {8112, 1}, {8054, 0}}, {9001, 9002}};
   bool has_data = false;
 };
 
@@ -103,8 +103,14 @@ TEST_F(RulesFile, NamesThePlaceOfAMistake) {
       {"store 4242 = x\nx = 3", {":1: There is no \"x\" worked out above this line"}},
       {"x = 1\nstore 4242 = x", {":2: There is no result with the number 4242"}},
       {"published x = scotland.bands.advanced.rate_percent",
-       {":1: The year has no scotland.bands.advanced.rate_percent. If that is right, write the figure to take: "
-        "scotland.bands.advanced.rate_percent or 0"}},
+       {":1: The year 2024 has no scotland.bands.advanced.rate_percent. If that is right, write the years that have it "
+        "before the line"}},
+      {"official x = 8054",
+       {":1: The year 2024 has no rate 8054. If that is right, write the years that have it before the line"}},
+      {"since 2020: x = 1",
+       {":1: Write the years of a line as from 2014:, until 2015:, from 2014 until 2015: or in 2017:"}},
+      {"from 2020: x = 1\nuntil 2024: x = 2", {":2: \"x\" has a value already, from " + file + ":1"}},
+      {"until 2020: x = 1\nshow y = x\nfrom 2021: x = 2", {":3: \"x\" has a value already, from " + file + ":1"}},
       {"include 2024", {":1: " + file + " is included already"}},
       {"include income tax", {":1: Write include PIECE, or include PIECE with CASE"}},
       {"x = 1", {":1: Nothing uses \"x\". If it is only there to be looked at, write show before it"}},
@@ -112,7 +118,7 @@ TEST_F(RulesFile, NamesThePlaceOfAMistake) {
       {"function HALF = 1", {":1: Write the name and parts of a function as NAME(a, b)"}},
       {"function HALF(a) = a / 2\nfunction HALF(a) = a\nx = HALF(1, 2)\ny = x",
        {":2: HALF is a function already", ":3: HALF takes 1 part"}},
-      {"income: 3\nx = POWER(2, 3)\ny = x",
+      {"income 3\nx = POWER(2, 3)\ny = x",
        {":1: This line gives no name a value: it has no \"=\"", ":2: There is no function POWER"}},
   };
   for (const auto& expected : cases) {
@@ -133,6 +139,16 @@ TEST_F(RulesFile, WorksOutAPieceAgainForAnotherCase) {
           "income with a bonus = 300\ninclude tax with a bonus\nstore 9002 = tax with a bonus\n");
   EXPECT_EQ(figures.stored, (std::vector<std::pair<std::int32_t, double>>{{9001, 15}, {9002, 55}}));
   EXPECT_EQ(xml.find("half of it with a bonus"), std::string::npos);
+}
+
+TEST_F(RulesFile, TakesALineOnlyInItsYearsAndCountsItsNameAsZeroInOthers) {
+  std::ofstream(directory / "surcharge.rules") << "official surcharge rate = 8054\n"
+                                                  "surcharge = base * surcharge rate + 1000\nstore 9002 = surcharge\n";
+  run("base = 7\nuntil 2023: include surcharge\n"
+      "until 2023: a = 1\nfrom 2024: a = 2\nfrom 2025: b = 30\nfrom 2020 until 2024: b = 40\n"
+      "in 2024: c = 500\nin 2023: d = 600\nfrom 2025: published e = scotland.bands.advanced.rate_percent\n"
+      "x = a + b + c + d + MAX(e, -1) + surcharge\nstore 9001 = x\nstore 9002 = d\nin 2025: store 9002 = x\n");
+  EXPECT_EQ(figures.stored, (std::vector<std::pair<std::int32_t, double>>{{9001, 542}}));
 }
 
 TEST_F(RulesFile, NamesThePieceOfAMistake) {

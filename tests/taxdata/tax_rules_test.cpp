@@ -13,6 +13,10 @@ TEST(TaxRules, GiveThePublishedFigures) {
   expect_worked_cases("tests/taxdata/worked_cases.txt");
 }
 
+TEST(TaxRules, GiveTheFiguresOfEarlierYears) {
+  expect_worked_cases("tests/taxdata/worked_cases_of_earlier_years.txt");
+}
+
 TEST(TaxRules, TellWhetherThereIsAnythingToTax) {
   YearRules rules(2025);
   rules.work_out(

@@ -69,6 +69,7 @@ class BoxWriter {
       add_terms(formula.parts[1], formula.is("+") == add);
     } else if (!formula.is_number(0)) {
       const Meaning* meaning = formula.kind == Formula::Kind::Name ? &find(formula.word) : nullptr;
+      if (meaning && meaning->kind == Meaning::Kind::Absent) return;
       const Reference term = meaning ? named(formula.word, *meaning) : refer_to(formula);
       terms_ += "      <Calculation type=\"" + term.type + "\" operation=\"" + (add ? "add" : "minus") + "\"" +
                 (meaning && meaning->kind == Meaning::Kind::Given ? " ignoreData=\"true\"" : "") + ">" +
@@ -85,7 +86,7 @@ class BoxWriter {
 
   static Reference named(const std::string& name, const Meaning& meaning) {
     if (meaning.kind == Meaning::Kind::Box) return {"box", name};
-    if (meaning.kind == Meaning::Kind::Constant) return {"const", number_text(meaning.number)};
+    if (meaning.data_ids.empty()) return {"const", number_text(meaning.number)};
     return {"data", meaning.data_ids};
   }
 

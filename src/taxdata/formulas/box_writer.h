@@ -11,10 +11,11 @@ namespace quay {
 // What a name in a formula stands for.
 struct Meaning {
   enum class Kind {
-    Box,      // worked out further up
-    Client,   // a figure of the client
-    Given,    // a rate, or a switch of the run
-    Constant  // a number that is the same for everybody in the year
+    Box,       // worked out further up
+    Client,    // a figure of the client
+    Given,     // a rate, or a switch of the run
+    Constant,  // a number that is the same for everybody in the year
+    Absent     // of other years: it counts as 0
   };
 
   Kind kind = Kind::Box;

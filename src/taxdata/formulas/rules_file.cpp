@@ -56,17 +56,39 @@ std::int32_t id_in(std::string_view text) {
   return id;
 }
 
+// Takes "from 2014 until 2015:", either half of it, or "in 2017:" off the beginning of a line, and answers whether the
+// line holds in the tax year.
+bool take_years(std::string& text, int tax_year) {
+  const std::size_t colon = text.find(':');
+  if (colon == std::string::npos || colon > text.find('=')) return true;
+  const std::vector<std::string> words = split(CollapseSpaces(text.substr(0, colon)), ' ');
+  bool holds = true;
+  for (std::size_t at = 0; at < words.size(); at += 2) {
+    const std::string& bound = words[at];
+    const bool is_year = at + 1 < words.size() && words[at + 1].size() == 4 &&
+                         words[at + 1].find_first_not_of("0123456789") == std::string::npos;
+    if (!is_year || (bound != "from" && bound != "until" && bound != "in")) {
+      throw FormulaError("Write the years of a line as from 2014:, until 2015:, from 2014 until 2015: or in 2017:");
+    }
+    const int year = std::stoi(words[at + 1]);
+    holds = holds && (bound == "until" || tax_year >= year) && (bound == "from" || tax_year <= year);
+  }
+  text = std::string(trim(std::string_view(text).substr(colon + 1)));
+  return holds;
+}
+
 class RulesReader {
  public:
   RulesReader(int tax_year, const FigureTables& figures) : figures_(figures), rates_(GetRates(tax_year)) {
     names_["tax year"] = {Meaning::Kind::Constant, "", static_cast<double>(tax_year), "every year", true};
   }
 
-  void read(const std::filesystem::path& path) {
+  void read(const std::filesystem::path& path, bool piece_holds) {
     if (!files_.insert({path, case_}).second) throw FormulaError(path.string() + " is included already");
-    for (const Statement& statement : read_statements(path)) {
+    for (Statement& statement : read_statements(path)) {
       try {
-        take(statement, path);
+        const bool line_holds = take_years(statement.text, rates_.tax_year());
+        take(statement, path, piece_holds && line_holds);
       } catch (const std::runtime_error& error) {
         report(statement.place, error.what());
       }
@@ -86,7 +108,7 @@ class RulesReader {
     return {"<!-- Made from " + source + " and the pieces that it includes. Change those, not this file. -->\n" +
                 "<TaxComputation>\n  <Boxes>\n" + boxes + unseen_data_box() + "  </Boxes>\n  <StoreData>\n" + stores_ +
                 "  </StoreData>\n</TaxComputation>\n",
-            errors_};
+            errors_, figure_numbers()};
   }
 
  private:
@@ -109,34 +131,78 @@ class RulesReader {
     }
   }
 
+  std::map<std::string, std::int32_t> figure_numbers() const {
+    std::map<std::string, std::int32_t> numbers;
+    for (const auto& [name, meaning] : names_) {
+      if (!meaning.data_ids.empty()) numbers[name] = std::stoi(meaning.data_ids);
+    }
+    return numbers;
+  }
+
   void report(const std::string& place, const std::string& text) { errors_.push_back(place + ": " + text); }
 
-  void take(const Statement& statement, const std::filesystem::path& path) {
+  void take(const Statement& statement, const std::filesystem::path& path, bool holds) {
     const std::string& text = statement.text;
     const std::string keyword = text.substr(0, text.find(' '));
-    if (keyword == "include") return include(std::string(trim(text.substr(keyword.size()))), path);
+    if (keyword == "include") return include(std::string(trim(text.substr(keyword.size()))), path, holds);
     const std::size_t equals = text.find('=');
     if (equals == std::string::npos) throw FormulaError("This line gives no name a value: it has no \"=\"");
     const std::string value(trim(std::string_view(text).substr(equals + 1)));
     const std::string left(trim(std::string_view(text).substr(0, equals)));
     const std::string rest(trim(std::string_view(left).substr(std::min(keyword.size(), left.size()))));
-    if (keyword == "client") {
-      define(rest, {Meaning::Kind::Client, data_ids(value), 0, statement.place});
-    } else if (keyword == "given") {
-      define(rest, {Meaning::Kind::Given, data_ids(value), 0, statement.place});
-    } else if (keyword == "function") {
+    const bool is_figure = keyword == "client" || keyword == "given" || keyword == "official" || keyword == "published";
+    const std::string& name = is_figure || keyword == "show" ? rest : left;
+    if (keyword == "function") {
       define_function(rest, value);
-    } else if (keyword == "published") {
-      define(rest, {Meaning::Kind::Constant, "", published(value), statement.place});
+    } else if (!holds) {
+      if (!is_figure) note_use_in_other_years(value);
+      if (keyword != "store") define_absent(name, statement.place);
+    } else if (is_figure) {
+      define(name, figure(keyword, value, statement.place));
     } else if (keyword == "store") {
       if (case_.empty()) add_store(id_in(rest), value);
     } else {
-      add_box(keyword == "show" ? rest : left, value, statement, keyword == "show");
+      add_box(name, value, statement, keyword == "show");
     }
   }
 
+  Meaning figure(const std::string& keyword, const std::string& value, const std::string& place) const {
+    if (keyword == "published") return {Meaning::Kind::Constant, "", published(value), place};
+    const std::string ids = data_ids(value);
+    if (keyword == "official") check_year_has_rates(ids);
+    return {keyword == "client" ? Meaning::Kind::Client : Meaning::Kind::Given, ids, 0, place};
+  }
+
+  // The program hands out 0 for a rate that the year's figures lack.
+  void check_year_has_rates(const std::string& ids) const {
+    for (const std::string& id : split(ids, '+')) {
+      if (find_getter(figures_.data, id_in(id))() == 0) report_missing("rate " + id);
+    }
+  }
+
+  [[noreturn]] void report_missing(const std::string& what) const {
+    throw FormulaError("The year " + std::to_string(rates_.tax_year()) + " has no " + what +
+                       ". If that is right, write the years that have it before the line");
+  }
+
+  // A box that only other years need is no forgotten amount.
+  void note_use_in_other_years(const std::string& value) {
+    std::set<std::string> used;
+    collect_names(in_case(parse_formula(value, functions_)), used);
+    for (const std::string& name : used) {
+      const auto known = names_.find(name);
+      if (known != names_.end() && known->second.kind == Meaning::Kind::Box) known->second.used = true;
+    }
+  }
+
+  // In another case the name goes on standing for what it is in the client's own.
+  void define_absent(const std::string& name, const std::string& place) {
+    if (!case_.empty() && names_.contains(CollapseSpaces(name))) return;
+    names_.emplace(CollapseSpaces(name) + case_, Meaning{Meaning::Kind::Absent, "", 0, place});
+  }
+
   // "tax", or "tax with the gain" for the same rules in another case.
-  void include(const std::string& what, const std::filesystem::path& path) {
+  void include(const std::string& what, const std::filesystem::path& path, bool holds) {
     const std::size_t blank = std::min(what.find(' '), what.size());
     const std::string outer = case_;
     if (blank < what.size()) {
@@ -145,7 +211,7 @@ class RulesReader {
       case_ = what.substr(blank);
     }
     try {
-      read(path.parent_path() / (what.substr(0, blank) + ".rules"));
+      read(path.parent_path() / (what.substr(0, blank) + ".rules"), holds);
     } catch (...) {
       case_ = outer;
       throw;
@@ -164,7 +230,11 @@ class RulesReader {
     const Formula parsed = parse_formula(name);
     if (parsed.kind != Formula::Kind::Name) throw FormulaError("\"" + name + "\" can't be a name");
     const auto [known, is_new] = names_.emplace(parsed.word + case_, meaning);
-    if (!is_new) throw FormulaError("\"" + known->first + "\" has a value already, from " + known->second.place);
+    if (is_new) return;
+    if (known->second.kind != Meaning::Kind::Absent || known->second.used) {
+      throw FormulaError("\"" + known->first + "\" has a value already, from " + known->second.place);
+    }
+    known->second = meaning;
   }
 
   // "NAME(part, another part)"
@@ -217,6 +287,7 @@ class RulesReader {
     const bool negative = value.starts_with('-');
     const std::string name = CollapseSpaces(trim(value.substr(negative ? 1 : 0)));
     const auto box = names_.find(name);
+    if (box != names_.end() && box->second.kind == Meaning::Kind::Absent) return;
     if (box == names_.end() || box->second.kind != Meaning::Kind::Box) {
       throw FormulaError("There is no \"" + name + "\" worked out above this line");
     }
@@ -239,19 +310,12 @@ class RulesReader {
     return ids;
   }
 
-  // "PATH", or "PATH or NUMBER" for what some years don't have. Percentages become fractions.
-  double published(const std::string& value) const {
-    const std::size_t path_end = std::min(value.find(' '), value.size());
-    const std::string path = value.substr(0, path_end);
-    const std::string otherwise(trim(std::string_view(value).substr(path_end)));
+  // Percentages become fractions.
+  double published(const std::string& path) const {
     const auto figure = rates_.find_figure(path);
-    if (!figure && !otherwise.starts_with("or ")) {
-      throw FormulaError("The year has no " + path + ". If that is right, write the figure to take: " + path + " or 0");
-    }
+    if (!figure) report_missing(path);
     const bool percent = path.find("percent", path.rfind('.') + 1) != std::string::npos;
-    const Formula number = parse_formula(figure ? number_text(*figure) + (percent ? "%" : "") : otherwise.substr(3));
-    if (number.kind != Formula::Kind::Number) throw FormulaError("\"" + otherwise + "\" names no number");
-    return number.number;
+    return parse_formula(number_text(*figure) + (percent ? "%" : "")).number;
   }
 
   std::string unseen_data_box() const {
@@ -283,7 +347,7 @@ class RulesReader {
 
 ComputationText write_computation(const std::filesystem::path& rules, int tax_year, const FigureTables& figures) {
   RulesReader reader(tax_year, figures);
-  reader.read(rules);
+  reader.read(rules, true);
   return reader.finish(rules.filename().string());
 }
 
