@@ -13,6 +13,7 @@
 #include "rules/rates.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
+#include "host/disposal_checks.h"
 
 namespace quay {
 namespace {
@@ -75,6 +76,7 @@ void store_year(ClientImport& import, ClientEntries& entries, int tax_year, cons
   if (!import.is_new) remove_year(import.client, tax_year);
   require(ensure_year_file(practice_directory(), tax_year));
   entries.store(word_table().year, year);
+  check_disposals(year, import.client, tax_year);
   require(note_client_year(import.client.id, tax_year));
 }
 

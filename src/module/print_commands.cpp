@@ -12,8 +12,6 @@ namespace quay {
 namespace {
 
 constexpr const char* kReportsLibrary = "reptprnt.dll";
-constexpr const char* kGainsReport = "TTPRT9WinMain";
-constexpr const char* kGainsCreditReport = "TTPRT9WinMainFTCR";
 
 // While it lives a command can't start again: its dialogs let the host's events through.
 class OnlyOnce {
@@ -61,24 +59,12 @@ int PrintTaxReturnWithoutDialogs() {
   return print_return(Telemetry::TaxCalc::kReturnWithoutDialogs);
 }
 
-int PrintCapitalGainsComputation() {
-  return RunSiblingModule(kReportsLibrary, kGainsReport);
-}
-
-int PrintForeignTaxCreditReliefForCapitalGains() {
-  return RunSiblingModule(kReportsLibrary, kGainsCreditReport);
-}
-
 void RunAllComputationsPrint() {
   RunSiblingModule(kReportsLibrary, "AllComputationsWinMain");
 }
 
 bool can_run(int (*handler)()) {
   if (handler == PrintTaxReturnCommand || handler == PrintTaxReturnWithoutDialogs) return bool(print_tax_return_forms);
-  if (handler == PrintCapitalGainsComputation) return HasSiblingModule(kReportsLibrary, kGainsReport);
-  if (handler == PrintForeignTaxCreditReliefForCapitalGains) {
-    return HasSiblingModule(kReportsLibrary, kGainsCreditReport);
-  }
   return handler != nullptr;
 }
 

@@ -8,8 +8,6 @@ namespace quay {
 // nothing.
 int PrintTaxReturnCommand();
 int PrintTaxReturnWithoutDialogs();
-int PrintCapitalGainsComputation();
-int PrintForeignTaxCreditReliefForCapitalGains();
 void RunAllComputationsPrint();
 
 // False while the program lacks the part that does a command's work.

@@ -18,6 +18,8 @@
 #include "run/run_key.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
+#include "reports/gains/gains_reports.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
@@ -31,6 +33,8 @@ struct ReportRow {
 
 constexpr ReportRow kReports[] = {
     {3002, 2000, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
+    {3004, kFirstYearOfWorksheets, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
+    {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains},
 };
 
 // A report's dialogs let the host's events through, and with them the same command again.

@@ -90,7 +90,7 @@ void OfflineComputation::run_boxes_again() {
 void OfflineComputation::set_exempt_amount_against_gains() {
   TaxData& figures = tax_data();
   write_gains_bands(run_.client.id);
-  figures.CreateCgtFtcr(PersonalTax::GetCGExemptAmount(run_.tax_year, run_.client.id));
+  figures.CreateCgtFtcr(run_.client.id, PersonalTax::GetCGExemptAmount(run_.tax_year, run_.client.id));
   if (run_.tax_year >= 2011) {
     reduce_gains_by_exempt_amount(figures);
     store_gains_summary(run_.client.id, run_.tax_year);

@@ -51,8 +51,7 @@ void prepare_trusts_and_estates(ComputationRun& run) {
 }
 
 void compute_capital_gains(ComputationRun& run) {
-  StartCapitalAssetsComputation();
-  load_gains_summary(run.client.id, run.tax_year);
+  StartCapitalAssetsComputation(run.client, run.tax_year);
 }
 
 void prepare_foreign_income(ComputationRun&) {

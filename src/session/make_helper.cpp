@@ -83,7 +83,7 @@ int RunCGTComputation(const sess_data* session, const TK_CONF* configuration, st
   const OwnSession own(session, configuration, tax_year, kGainsRun);
   if (!OpenClient(client_reference, tax_year, kGainsRun)) return 0;
   if (!run_computation(nullptr, Telemetry::TaxCalc::kWorkingSheets, true)) return 0;
-  if (capital_assets().list_gains) capital_assets().list_gains(tax_data());
+  list_gains(tax_data(), current_client().client_id);
   return 1;
 }
 

@@ -4,21 +4,26 @@
 #include <array>
 
 #include "records/fields/capital_gains.h"
+#include "records/session_files.h"
+
+#include "records/fields/capital_gains.h"
 
 namespace PersonalTax {
 
-CGT_FTCR::CGT_FTCR(const quay::Record& summary, const quay::RatesData& rates, double annual_exempt_amount) {
-  using namespace quay::gains_page;
+CGT_FTCR::CGT_FTCR(std::int32_t client_id, const quay::Record& summary, const quay::RatesData& rates,
+                   double annual_exempt_amount)
+    : client_id_(client_id) {
+  using namespace quay;
   struct Band {
-    quay::MoneyField gains;
-    quay::TaxPercentEntry rate;
+    MoneyField gains;
+    TaxPercentEntry rate;
     double* exemption;
   };
-  std::array bands = {Band{kCarriedInterestBand, quay::kCarriedInterestHigherRate, &carried_interest_},
-                      Band{kHomesBand, quay::kGainsHomesHigherRate, &homes_},
-                      Band{kOrdinaryBand, quay::kGainsHigherRate, &basic_band_},
-                      Band{kBandBeforeJune2010, quay::kGainsBasicBandRate, &lower_band_},
-                      Band{kClaimsBand, quay::kGainsBusinessDisposalRate, &business_disposals_}};
+  std::array bands = {Band{gains_page::kCarriedInterestBand, kCarriedInterestHigherRate, &carried_interest_},
+                      Band{gains_page::kHomesBand, kGainsHomesHigherRate, &homes_},
+                      Band{gains_page::kOrdinaryBand, kGainsHigherRate, &basic_band_},
+                      Band{gains_page::kBandBeforeJune2010, kGainsBasicBandRate, &lower_band_},
+                      Band{gains_page::kClaimsBand, kGainsBusinessDisposalRate, &business_disposals_}};
   const auto& percents = rates.GetTaxPercents();
   std::stable_sort(bands.begin(), bands.end(),
                    [&](const Band& a, const Band& b) { return percents[a.rate] > percents[b.rate]; });
@@ -27,6 +32,16 @@ CGT_FTCR::CGT_FTCR(const quay::Record& summary, const quay::RatesData& rates, do
     *band.exemption = std::clamp(summary.amount(band.gains), 0.0, left);
     left -= *band.exemption;
   }
+}
+
+double CGT_FTCR::GetTotalFTCRonGains() const {
+  using namespace quay;
+  double credits = 0;
+  walk_return_records(gain_row::layout(), client_id_, gain_row::kRecord, [&](const Key&, Record& gain) {
+    credits += gain.amount(gain_row::kForeignTaxCredit);
+    return true;
+  });
+  return credits;
 }
 
 double exempt_amount(const Data::ResidenceData& residence, const quay::RatesData& rates) {

@@ -49,8 +49,14 @@ void TaxData::LoadStudentLoanEarnings(const PMCO_INT_REF& client) {
   LoanAndSlicingFigures[LoanFigure::kEarningsInTeachersScheme] = earnings.TotalTeachersSchemeEarnings();
 }
 
-void TaxData::CreateCgtFtcr(double annual_exempt_amount) {
-  CgtFtcr.emplace(CapitalGainsSummaryCopy, Rates, annual_exempt_amount);
+void TaxData::CreateCgtFtcr(std::int32_t client_id, double annual_exempt_amount) {
+  CgtFtcr.emplace(client_id, CapitalGainsSummaryCopy, Rates, annual_exempt_amount);
+}
+
+double TaxData::GetTotalFtcrOnGains() const {
+  constexpr double kAsksForTotalOfGains = -1;
+  const double credit = CapitalGainsSummaryCopy.amount(gains_page::kForeignTaxCredit);
+  return CgtFtcr && is_equal(credit, kAsksForTotalOfGains) ? CgtFtcr->GetTotalFTCRonGains() : credit;
 }
 
 double TaxData::GetTotalFtcrOnGains() const {

@@ -233,7 +233,7 @@ class TaxData : public TaxFigures, public LoadedFigures {
   void LoadStudentLoanEarnings(const PMCO_INT_REF& client);
   const std::vector<EmploymentEarnings>& GetStudentLoanEarnings() const { return EmploymentEarningsItems; }
 
-  void CreateCgtFtcr(double annual_exempt_amount);  // from the gains summary and the rates above
+  void CreateCgtFtcr(std::int32_t client_id, double annual_exempt_amount);  // from the gains summary and the rates
   double GetTotalFtcrOnGains() const;
   double GetCgtExemptionEntrepBand() const { return CgtFtcr ? CgtFtcr->GetExemptionEntrepBand() : 0; }
   double GetCgtExemptionLowerBand() const { return CgtFtcr ? CgtFtcr->GetExemptionLowerBand() : 0; }

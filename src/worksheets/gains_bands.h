@@ -6,7 +6,7 @@
 
 namespace quay {
 
-// Writes the bands in which gains are taxed as return-data records of type 39, numbered from 1.
+// Writes the bands in which gains are taxed as tax_band records, numbered from 1.
 class GainsBandWriter {
  public:
   void write(std::string_view name, double percent, const mm_buffer& gains, const mm_buffer& tax);

@@ -2,62 +2,82 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/client/current_client.h"
 #include "records/session_files.h"
 #include "session/make_helper.h"
+#include "store/capital_assets.h"
 #include "tests/support/test_host.h"
 
 namespace quay {
 namespace {
 
-constexpr std::int32_t kGainsAboveBasicBand = 65067, kAfterExemption = 65071, kForeignTaxCredit = 65062;
+using namespace PersonalTax::Data;
 
-// Stands for the module that works gains out.
-class GainsModule {
- public:
-  explicit GainsModule(FieldValues summary) : summary_(record_of(fac_layout_65000_1359(), summary)) {
-    capital_assets().compute_gains = [this] {
-      if (succeeds) write_return_record(summary_, current_client().client_id, 100, current_client().tax_year);
-      return succeeds;
-    };
-    capital_assets().list_gains = [](TaxFigures& figures) { figures.CgtTotalsRecord.income_losses_used = 5; };
+constexpr PMCO_INT_REF kClient{PMCO_INT_REF::kClient, TestHost::kClient};
+constexpr std::int32_t kAfterExemption = 65071, kForeignTaxCredit = 65062;
+
+// A loss of 1,500, and a gain of 10,000 that bore tax abroad.
+class CapitalGains : public testing::Test {
+ protected:
+  CapitalGains() {
+    host.use_own_rules();
+    DisposalData shares;
+    shares.set_Sold(date_to_int(1, 6, 2023));
+    shares.set_Gain(-1'500);
+    write_record(shares, {kClient, 2024, 1});
+    shares.set_Gain(10'000);
+    shares.set_ForeignTax(50);
+    shares.set_ForeignTaxCredit(40);
+    write_record(shares, {kClient, 2024, 2});
   }
-  ~GainsModule() { capital_assets() = {}; }
-  bool succeeds = true;
 
- private:
-  Record summary_;
+  void bring_forward(const mm_buffer& losses, int tax_year = 2024) {
+    CapitalAssetsYearDataData year;
+    year.set_LossesBroughtForward(losses);
+    write_record(year, {kClient, tax_year});
+  }
+
+  TestHost host{2024};
 };
 
-TEST(CapitalGains, AreTaxedAfterTheExemptAmount) {
-  TestHost host(2024);
-  host.use_computation_file("tests/taxdata/computation_files/income_tax.xml");
-  const GainsModule module({{kGainsAboveBasicBand, 10'000.0}, {kForeignTaxCredit, 40.0}});
+TEST_F(CapitalGains, AreTaxedAfterTheExemptAmount) {
   host.in_session([&] {
     EXPECT_EQ(host.compute(), 1);
     Record summary(fac_layout_65000_1359());
     EXPECT_TRUE(read_return_record(summary, TestHost::kClient, 100, 2024));
-    EXPECT_EQ(summary.amount(kAfterExemption), 10'000 - 6'000);
-    EXPECT_EQ(tax_data().CapitalGainsSummaryCopy.amount(kAfterExemption), 4'000);
+    EXPECT_EQ(summary.amount(kAfterExemption), 8'500 - 6'000);
+    EXPECT_EQ(tax_data().CapitalGainsSummaryCopy.amount(kAfterExemption), 2'500);
+    EXPECT_TRUE(tax_data().MainReturnFlagsCopy.yes(30080));
     EXPECT_TRUE(tax_data().MainReturnFlagsCopy.yes(30060)) << "foreign tax on gains belongs on the foreign pages";
   });
 }
 
-TEST(CapitalGains, AFailureIsNoFigure) {
-  TestHost host(2024);
-  host.use_computation_file("tests/taxdata/computation_files/income_tax.xml");
-  GainsModule module({});
-  module.succeeds = false;
+TEST_F(CapitalGains, ACreditOfMinusOneAsksForThoseOfTheGains) {
+  host.in_session([&] {
+    EXPECT_EQ(host.compute(), 1);
+    tax_data().CapitalGainsSummaryCopy.set_money(kForeignTaxCredit, -1);
+    EXPECT_EQ(tax_data().GetTotalFtcrOnGains(), 40);
+  });
+}
+
+TEST_F(CapitalGains, AFailureIsNoFigure) {
+  DisposalData without_rates;
+  without_rates.set_Sold(date_to_int(1, 6, 2030));
+  without_rates.set_Gain(100);
+  write_record(without_rates, {kClient, 2024, 3});
   host.in_session([&] { EXPECT_EQ(host.compute(), 0); });
 }
 
-TEST(CapitalGains, AreListedForOtherModules) {
-  TestHost host(2024);
-  host.use_computation_file("tests/taxdata/computation_files/income_tax.xml");
-  const GainsModule module({});
+TEST_F(CapitalGains, AreListedForOtherModules) {
+  bring_forward(9'000);
   TaxFigures figures;
   EXPECT_EQ(GetGTaxData(&host.session, nullptr, "BAKER01", 2024, &figures), 1);
-  EXPECT_EQ(figures.CgtTotalsRecord.income_losses_used, 5);
+  ASSERT_EQ(figures.CgtGainsRecords.size(), 1u);
+  const CGTGainsItem& gain = figures.CgtGainsRecords.front();
+  EXPECT_EQ(gain.asset_number, 2);
+  EXPECT_EQ(gain.gain_after_reliefs, 10'000);
+  EXPECT_EQ(gain.losses_of_year, 1'500);
+  EXPECT_EQ(gain.gain_after_losses, 6'000);
+  EXPECT_EQ(figures.CgtTotalsRecord.brought_forward_losses_used, 2'500);
 }
 
 }  // namespace

@@ -219,7 +219,7 @@ TEST_F(TaxDataTest, SetsTheExemptAmountAgainstTheGainsTaxedMost) {
   figures.Rates = GetRates(2024);  // homes 28, others 20 and 10 percent
   set_amounts(figures.CapitalGainsSummaryCopy, {{65069, 2000}, {65067, 3000}, {65066, 5000}});
   EXPECT_EQ(figures.GetCgtExemptionResPropBand(), 0) << "nothing is worked out yet";
-  figures.CreateCgtFtcr(6000);
+  figures.CreateCgtFtcr(7, 6000);
   EXPECT_EQ(figures.GetCgtExemptionResPropBand(), 2000);
   EXPECT_EQ(figures.GetCgtExemptionBasicBand(), 3000);
   EXPECT_EQ(figures.GetCgtExemptionLowerBand(), 1000);

@@ -1,0 +1,59 @@
+#include "prepare/gains/capital_gains_step.h"
+
+#include "engine/output/warnings.h"
+#include "prepare/gains/gains_records.h"
+#include "records/fields/capital_gains.h"
+#include "records/session_files.h"
+#include "store/residence.h"
+
+namespace quay {
+namespace {
+
+void warn(const std::string& text) {
+  excep_save(kCapitalAssetsWarning, kNoKind, text);
+}
+
+void warn_about(const WorkedDisposal& disposal, const RatesData& rates) {
+  const Disposal& facts = disposal.facts;
+  const double gain = disposal.figures.result;
+  if (facts.claim != GainsClaim::kNone && is_below(disposal.claimed, gain)) {
+    warn(facts.asset + ": " + Mega2Text(gain - disposal.claimed) +
+         " of the gain is above the lifetime limit of its claim, and is taxed in full.");
+  }
+  if (has_taper(rates) && facts.acquired == kNoDate && is_positive(gain)) {
+    warn(facts.asset + ": the gain has no taper relief, since it isn't known when the asset was acquired.");
+  }
+  const mm_buffer most_tax = percent_of(disposal.tapered_gain, disposal.highest_rate);
+  if (is_above(facts.foreign_tax_credit, most_tax)) {
+    warn(facts.asset + ": the credit for foreign tax is more than the tax on the gain, which is at most " +
+         Mega2Text(most_tax) + ".");
+  }
+}
+
+void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year) {
+  const RatesData rates = GetRates(tax_year);
+  for (const WorkedDisposal& disposal : year.disposals) warn_about(disposal, rates);
+  if (is_above(year.facts.trading_losses, year.losses_used.of_trade)) {
+    warn("Only " + Mega2Text(year.losses_used.of_trade) +
+         " of the trading losses can be set against gains. The rest stays a loss of the trade.");
+  }
+  const auto residence = PersonalTax::Data::data_of<PersonalTax::Data::ResidenceDA>(client, tax_year);
+  if (!residence.get_UkResident() && !year.disposals.empty()) {
+    warn("The client isn't resident, but every disposal is taxed: leave out those that aren't chargeable.");
+  }
+}
+
+}  // namespace
+
+bool prepare_capital_gains(const PMCO_INT_REF& client, int tax_year) {
+  const auto gains = PersonalTax::gains_of(client, tax_year);
+  if (!gains) return false;
+  write_return_record(gains_page_of(*gains, tax_year), client.id, gains_page::kRecord, tax_year);
+  write_disposal_rows(gains->year, client.id, tax_year);
+  warn_about(gains->year, client, tax_year);
+  const auto& entered = gains->entered;
+  return !gains->year.disposals.empty() || entered.get_AttribGains() || entered.get_AddInfoYN() ||
+         !is_zero(entered.get_LiabilityOfForeignTrusts()) || !is_zero(entered.get_Adjustment());
+}
+
+}  // namespace quay

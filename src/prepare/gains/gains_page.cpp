@@ -1,0 +1,184 @@
+#include <tuple>
+
+#include "prepare/gains/gains_records.h"
+#include "records/fields/capital_gains.h"
+#include "rules/gains/gains_years.h"
+#include "rules/gains/relief_codes.h"
+#include "rules/tax_years.h"
+
+namespace quay {
+namespace {
+
+using namespace gains_page;
+using PersonalTax::Data::CapitalAssetsYearDataData;
+
+struct ClassFields {
+  NumberField count;
+  MoneyField proceeds, costs, gains, losses;
+  AnswerField has_claim;
+  NumberField relief_code;
+  AnswerField is_estimated;
+  MoneyField reported, tax_paid;
+};
+
+// clang-format off
+constexpr ClassFields kClasses[] = {  // in the order of AssetClass
+    {kListedCount, kListedProceeds, kListedCosts, kListedGains, kListedLosses,
+     kListedHasClaim, kListedReliefCode, kListedIsEstimated, kListedReported, kListedTaxPaid},
+    {kUnlistedCount, kUnlistedProceeds, kUnlistedCosts, kUnlistedGains, kUnlistedLosses,
+     kUnlistedHasClaim, kUnlistedReliefCode, kUnlistedIsEstimated, kUnlistedReported, kUnlistedTaxPaid},
+    {kLandCount, kOtherProceeds, kOtherCosts, kOtherGains, kOtherLosses,
+     kOtherHasClaim, kOtherReliefCode, kOtherIsEstimated, kOtherReported, kOtherTaxPaid},
+    {kOtherCount, kOtherProceeds, kOtherCosts, kOtherGains, kOtherLosses,
+     kOtherHasClaim, kOtherReliefCode, kOtherIsEstimated, kOtherReported, kOtherTaxPaid},
+    {kHomesCount, kHomesProceeds, kHomesCosts, kHomesGains, kHomesLosses,
+     kHomesHasClaim, kHomesReliefCode, kOtherIsEstimated, kHomesReported, kHomesTaxPaid},
+    {kCryptoCount, kCryptoProceeds, kCryptoCosts, kCryptoGains, kCryptoLosses,
+     kCryptoHasClaim, kCryptoReliefCode, kOtherIsEstimated, kCryptoReported, kCryptoTaxPaid},
+};
+// clang-format on
+
+ClassFields fields_of(const Disposal& disposal, int tax_year) {
+  const AssetClass asset_class = class_of(disposal);
+  ClassFields fields = kClasses[static_cast<std::size_t>(asset_class)];
+  if (asset_class == AssetClass::kHomes && disposal.kind == AssetKind::kCarriedInterest) {
+    fields.proceeds = kCarriedInterestProceeds;
+    if (tax_year >= kFirstYearOfCarriedInterestApart) fields.gains = kCarriedInterestGains;
+  }
+  if (is_in_property_return(disposal)) {
+    fields.reported = kHomesInPropertyReturns;
+    fields.tax_paid = kTaxPaidWithPropertyReturns;
+  }
+  return fields;
+}
+
+void count(Record& page, NumberField field, bool counts = true) {
+  if (counts) page.set_integer(field, page.integer(field) + 1);
+}
+
+void add_to_its_class(Record& page, const WorkedDisposal& disposal, int tax_year) {
+  const auto& [facts, figures] = std::tie(disposal.facts, disposal.figures);
+  const ClassFields fields = fields_of(facts, tax_year);
+  count(page, fields.count);
+  page.add(fields.proceeds, figures.proceeds);
+  if (facts.cost) page.add(fields.costs, figures.cost + figures.foreign_tax + figures.indexation);
+  page.add(fields.gains, disposal.gain);
+  page.add(fields.losses, disposal.loss);
+  const ReliefCode code = with_claims_of(facts, static_cast<ReliefCode>(page.integer(fields.relief_code)));
+  page.set_integer(fields.relief_code, static_cast<std::int32_t>(code));
+  page.set_yes(fields.has_claim, code != ReliefCode::kNone);
+  if (facts.is_estimated) page.set_yes(fields.is_estimated, true);
+  if (facts.is_reported()) page.add(fields.reported, figures.result);
+  page.add(fields.tax_paid, facts.tax_paid);
+}
+
+MoneyField field_of_claim(const Disposal& disposal) {
+  if (disposal.claim == GainsClaim::kInvestors) return kInvestorsGains;
+  if (disposal.kind == AssetKind::kLand || disposal.kind == AssetKind::kResidential) return kBusinessGainsOnLand;
+  const bool is_shares = disposal.kind == AssetKind::kListedShares || disposal.kind == AssetKind::kUnlistedShares;
+  return is_shares ? kBusinessGainsOnShares : kBusinessGainsOnOtherAssets;
+}
+
+void add_particulars(Record& page, const WorkedDisposal& disposal) {
+  const Disposal& facts = disposal.facts;
+  page.add(field_of_claim(facts), disposal.claimed);
+  page.add(kEntrepreneursRelief, disposal.four_ninths);
+  if (facts.kind == AssetKind::kLand) page.add(kOtherGainsOnLand, disposal.gain);
+  if (facts.kind == AssetKind::kCarriedInterest) page.add(kCarriedInterest, disposal.gain);
+  if (is_positive(facts.foreign_tax_credit)) {
+    page.add(kForeignGains, disposal.gain);
+    page.add(kForeignTax, facts.foreign_tax);
+    page.add(kForeignTaxCredit, facts.foreign_tax_credit);
+  }
+
+  const bool is_tapered = is_positive(disposal.gain) && disposal.percent_chargeable < 100;
+  count(page, kEstimatedCount, facts.is_estimated);
+  count(page, kRelievedCount, !facts.reliefs.empty());
+  count(page, kHeldInMarch1982Count, was_held_in_march_1982(facts));
+  count(page, kTaperedCount, is_tapered);
+  if (is_tapered && facts.is_business_asset) page.set_integer(kHasBusinessTaper, 1);
+}
+
+void set_gains(Record& page, const YearOfGains& year, int tax_year) {
+  page.set_money(kGains, year.gains);
+  page.set_money(kGainsAfterLosses, year.tapered_gains);
+  page.set_money(kAttributedGains, year.facts.attributed_gains);
+  page.set_money(tax_year == kFirstYearOfGainsBands ? kAttributedGainsBeforeJune2010 : kAttributedGainsFromJune2010,
+                 year.facts.attributed_gains);
+  count(page, kTrustGainsCount, is_positive(year.facts.attributed_gains));
+  page.set_money(kGainsBeforeExemptAmount, year.before_exempt_amount());
+  page.set_money(kTaxableGains, year.taxable_gains());
+  const auto claimed = year.claimed_to_date.find(GainsClaim::kBusinessAssetDisposal);
+  if (claimed != year.claimed_to_date.end()) page.set_money(kBusinessGainsClaimedToDate, claimed->second);
+}
+
+// Losses keep no age here. Only in the first year of Self Assessment are the earlier ones known to be from before it.
+void set_losses(Record& page, const YearOfGains& year, int tax_year) {
+  page.set_money(kLosses, year.losses);
+  page.set_money(kLossesAgainstIncome, year.facts.losses_against_income);
+  page.set_money(kAllLossesAgainstIncome, year.facts.losses_against_income);
+  page.set_money(kLossesLeftForGains, year.losses - year.facts.losses_against_income);
+  page.set_money(kLossesUsed, year.losses_used.of_year);
+  page.set_money(kLossesUnused, year.unused_losses_of_year());
+  page.set_money(kTradingLossesUsed, year.losses_used.of_trade);
+
+  const bool are_old = tax_year == kFirstTaxYear;
+  page.set_money(kAllEarlierLossesUsed, year.losses_used.earlier);
+  page.set_money(are_old ? kOldLosses : kEarlierLosses, year.facts.earlier_losses);
+  page.set_money(are_old ? kOldLossesUsed : kEarlierLossesUsed, year.losses_used.earlier);
+  page.set_money(are_old ? kOldLossesCarriedForward : kEarlierLossesUnused, year.unused_earlier_losses());
+  page.set_money(kLossesCarriedForward, page.sum({kLossesUnused, kEarlierLossesUnused}));
+}
+
+// The run takes the exempt amount off these.
+void set_bands(Record& page, const YearOfGains& year, int tax_year) {
+  struct BandFields {
+    GainsBand band;
+    MoneyField before_losses, after_losses;
+  };
+  constexpr BandFields kBands[] = {
+      {GainsBand::kBeforeJune2010, kGainsBeforeJune2010, kBandBeforeJune2010},
+      {GainsBand::kOrdinary, kOrdinaryGains, kOrdinaryBand},
+      {GainsBand::kFromOctober2024, kOrdinaryGains, kOrdinaryBand},
+      {GainsBand::kClaims, kGainsWithClaims, kClaimsBand},
+      {GainsBand::kHomes, kGainsAtRatesOfHomes, kHomesBand},
+      {GainsBand::kCarriedInterest, kGainsAtRatesOfHomes, kCarriedInterestBand},
+  };
+  for (const BandFields& fields : kBands) {
+    page.add(fields.before_losses, year.band(fields.band).before_losses);
+    page.add(fields.after_losses, year.band(fields.band).after_losses);
+  }
+  page.set_money(kGainsFromOctober2024, year.band(GainsBand::kFromOctober2024).before_losses);
+  if (tax_year == kFirstYearOfGainsBands) page.add(kEntrepreneursRelief, page.money(kGainsWithClaims));
+}
+
+void set_entered_figures(Record& page, const CapitalAssetsYearDataData& entered) {
+  page.set_money(kEnterpriseLossesAgainstIncome, to_pounds(entered.get_EnterpriseLossesAgainstIncome(), kRoundUp));
+  page.set_money(kLiabilityOfForeignTrusts, entered.get_LiabilityOfForeignTrusts());
+  page.set_money(kAdjustmentToTax, entered.get_Adjustment());
+}
+
+}  // namespace
+
+Record gains_page_of(const PersonalTax::ClientGains& gains, int tax_year) {
+  Record page(layout());
+  for (const ClassFields& fields : kClasses) {
+    page.set_yes(fields.has_claim, false);
+    page.set_yes(fields.is_estimated, false);
+  }
+  for (const WorkedDisposal& disposal : gains.year.disposals) {
+    add_to_its_class(page, disposal, tax_year);
+    add_particulars(page, disposal);
+  }
+  set_gains(page, gains.year, tax_year);
+  set_losses(page, gains.year, tax_year);
+  set_entered_figures(page, gains.entered);
+  if (tax_year >= kFirstYearOfGainsBands) {
+    set_bands(page, gains.year, tax_year);
+  } else if (tax_year >= kFirstYearOfNewReturn) {
+    page.set_money(kTaxableOrdinary, gains.year.taxable_gains());
+  }
+  return page;
+}
+
+}  // namespace quay

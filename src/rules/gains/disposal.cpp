@@ -1,0 +1,133 @@
+#include "rules/gains/disposal.h"
+
+#include <algorithm>
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+#include "platform/dates/date_difference.h"
+#include "platform/money/money.h"
+#include "rules/gains/gains_years.h"
+#include "rules/tax_years.h"
+
+namespace quay {
+namespace {
+
+constexpr const char* kTaper = "capital_gains.taper_relief";
+
+double in_clients_favour(double result, int tax_year) {
+  if (tax_year < kFirstYearInPounds) return ttround(result, 2, kRoundNearest);
+  return ttround(result, 0, result < 0 ? kRoundUp : kTruncate);
+}
+
+// What was held on budget day 1998 has a year more, which business assets lost when their scale was shortened.
+int years_for_taper(const Disposal& disposal) {
+  const DayNumber first_day = date_to_int(6, 4, 1998), budget_day = date_to_int(17, 3, 1998);
+  const bool lost_its_bonus = disposal.is_business_asset && disposal.sold >= date_to_int(6, 4, 2000);
+  const bool has_bonus = disposal.acquired < budget_day && !lost_its_bonus;
+  return WholeYearsBetween(std::max(disposal.acquired, first_day), disposal.sold) + (has_bonus ? 1 : 0);
+}
+
+std::string wrong_in_dates(const Disposal& disposal, int tax_year) {
+  if (!DateInTaxYear(disposal.sold, tax_year)) {
+    return "has a \"date\" outside its tax year, which runs from " + long_date(tax_year_start(tax_year)) + " to " +
+           long_date(tax_year_end(tax_year));
+  }
+  if (disposal.acquired > disposal.sold) return "was \"acquired\" after the \"date\" on which it was sold";
+  if (disposal.is_business_asset && disposal.acquired == kNoDate) return "lacks \"acquired\", on which taper depends";
+  if (disposal.indexation > 0 && disposal.acquired >= date_to_int(1, 4, 1998)) {
+    return "has \"indexation\", which ended in April 1998, before it was acquired";
+  }
+  return {};
+}
+
+std::string wrong_in_amounts(const Disposal& disposal) {
+  if (disposal.gain && (disposal.proceeds || disposal.cost)) {
+    return "has \"gain\" beside \"proceeds\" or \"cost\"; say the one or the other two";
+  }
+  if (!disposal.gain && !(disposal.proceeds && disposal.cost)) return "needs \"proceeds\" and \"cost\", or \"gain\"";
+  if (is_above(disposal.foreign_tax_credit, disposal.foreign_tax)) {
+    return "has more \"foreign_tax_credit\" than \"foreign_tax\"";
+  }
+  const GainOrLoss figures = gain_or_loss(disposal);
+  if (is_above(figures.reliefs, std::abs(figures.before_reliefs))) return "has more \"reliefs\" than gain";
+  const auto needs_gain = [](const Disposal::Relief& relief) { return relief.kind != GainsRelief::kPrivateResidence; };
+  const bool claims_on_gain = disposal.claim != GainsClaim::kNone || disposal.foreign_tax_credit > 0 ||
+                              std::ranges::any_of(disposal.reliefs, needs_gain);
+  if (is_negative(figures.before_reliefs) && claims_on_gain) return "is a loss, with a claim that only a gain can have";
+  return {};
+}
+
+std::string wrong_in_claim(const Disposal& disposal, int tax_year) {
+  if (disposal.claim == GainsClaim::kNone) return {};
+  if (disposal.kind == AssetKind::kCarriedInterest) return "is carried interest, which can't have a \"claim\"";
+  if (disposal.claim != GainsClaim::kInvestors) return {};
+  if (disposal.kind != AssetKind::kUnlistedShares) return "claims investors' relief, which is for unlisted shares";
+  return tax_year < kFirstYearOfInvestorsRelief ? "claims investors' relief before 6 April 2019" : "";
+}
+
+}  // namespace
+
+GainOrLoss gain_or_loss(const Disposal& disposal) {
+  const auto share_of = [&](double whole) { return ttround(whole * disposal.share_percent / 100, 2, kRoundNearest); };
+  GainOrLoss figures;
+  figures.proceeds = share_of(disposal.proceeds.value_or(0));
+  figures.cost = share_of(disposal.cost.value_or(0));
+  figures.foreign_tax = disposal.foreign_tax_credit > 0 ? 0 : disposal.foreign_tax;
+  const double unindexed =
+      (disposal.gain ? share_of(*disposal.gain) : figures.proceeds - figures.cost) - figures.foreign_tax;
+  figures.indexation = std::clamp(unindexed, 0.0, share_of(disposal.indexation));
+  figures.before_reliefs = unindexed - figures.indexation;
+  for (const Disposal::Relief& relief : disposal.reliefs) figures.reliefs += relief.amount;
+  const double left = excess(std::abs(figures.before_reliefs), figures.reliefs).amount;
+  if (left > 0) {
+    figures.result = in_clients_favour(std::copysign(left, figures.before_reliefs), tax_year_of(disposal.sold));
+  }
+  return figures;
+}
+
+std::string what_is_wrong(const Disposal& disposal, int tax_year) {
+  for (const std::string& wrong :
+       {wrong_in_dates(disposal, tax_year), wrong_in_amounts(disposal), wrong_in_claim(disposal, tax_year)}) {
+    if (!wrong.empty()) return wrong;
+  }
+  return {};
+}
+
+bool has_taper(const RatesData& rates) {
+  return !rates.group(kTaper).is_null();
+}
+
+double percent_chargeable(const Disposal& disposal, const RatesData& rates) {
+  double percent = 100;
+  if (!has_taper(rates) || disposal.acquired == kNoDate) return percent;
+  const char* scale = disposal.is_business_asset ? "business_assets_complete_years_and_percent_chargeable"
+                                                 : "other_assets_complete_years_and_percent_chargeable";
+  for (const nlohmann::json& step : rates.group(kTaper).at(scale)) {
+    if (step.at(0).get<int>() <= years_for_taper(disposal)) percent = step.at(1).get<double>();
+  }
+  return percent;
+}
+
+std::string_view name_of(GainsRelief relief) {
+  switch (relief) {
+    case GainsRelief::kPrivateResidence:
+      return "Private residence relief";
+    case GainsRelief::kLettings:
+      return "Lettings relief";
+    case GainsRelief::kHoldOver:
+      return "Hold-over relief";
+    case GainsRelief::kRollOver:
+      return "Roll-over relief";
+    case GainsRelief::kRetirement:
+      return "Retirement relief";
+  }
+  return "Relief";
+}
+
+std::string_view name_of(GainsClaim claim, int tax_year) {
+  if (claim == GainsClaim::kInvestors) return "Investors' relief";
+  return tax_year < kFirstYearOfBusinessAssetDisposalRelief ? "Entrepreneurs' relief"
+                                                            : "Business asset disposal relief";
+}
+
+}  // namespace quay

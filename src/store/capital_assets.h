@@ -1,0 +1,74 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "rules/gains/year_of_gains.h"
+#include "store/data_access.h"
+
+namespace PersonalTax::Data {
+
+// The members are those of quay::Disposal.
+class DisposalData : public StoredRecord {
+  RECORD_CLASS(DisposalData);
+  MEMBER(Text, Asset);
+  MEMBER(Number, Kind);
+  MEMBER(Day, Sold);
+  MEMBER(Day, Acquired);
+  MEMBER(Money, Proceeds);
+  MEMBER(Money, Cost);
+  MEMBER(Money, Gain);
+  MEMBER(Money, Indexation);
+  MEMBER(Real, SharePercent, 100);
+  MEMBER(Number, Claim);
+  MEMBER(Flag, BusinessAsset);
+  MEMBER(Flag, Estimated);
+  MEMBER(Money, ForeignTax);
+  MEMBER(Money, ForeignTaxCredit);
+  MEMBER(Money, TaxPaid);
+  MEMBER(Text, PaymentReference);
+};
+
+// Below its disposal.
+class DisposalReliefData : public StoredRecord {
+  RECORD_CLASS(DisposalReliefData);
+  MEMBER(Number, Kind);
+  MEMBER(Money, Amount);
+};
+
+// What holds for all gains of a year.
+class CapitalAssetsYearDataData : public StoredRecord {
+  RECORD_CLASS(CapitalAssetsYearDataData);
+  MEMBER(Money, LossesBroughtForward);
+  MEMBER(Money, LossesAgainstIncome);
+  MEMBER(Money, EnterpriseLossesAgainstIncome);  // the part of them
+  MEMBER(Money, TradingLosses);
+  MEMBER(Money, BusinessGainsClaimedBefore);
+  MEMBER(Money, InvestorsGainsClaimedBefore);
+  MEMBER(Money, AttributedGains);
+  MEMBER(Text, UKTrustName);  // of the trust whose gains are attributed
+  MEMBER(Money, LiabilityOfForeignTrusts);
+  MEMBER(Money, Adjustment);
+  MEMBER(Text, AdditionalInfo);
+
+  bool get_AttribGains() const { return is_positive(get_AttributedGains()); }
+  bool get_AddInfoYN() const { return !get_AdditionalInfo().empty(); }
+};
+using CapitalAssetsYearDataDA = RecordDA<CapitalAssetsYearDataData>;
+
+}  // namespace PersonalTax::Data
+
+namespace PersonalTax {
+
+// In the order in which they were entered.
+std::vector<quay::Disposal> disposals_of(const quay::PMCO_INT_REF& client, int tax_year);
+
+struct ClientGains {
+  Data::CapitalAssetsYearDataData entered;
+  quay::YearOfGains year;
+};
+// Nothing for a year without disposals and without a word about gains. Claims of the client's earlier years count
+// towards the limits, unless the year says how much was claimed before.
+std::optional<ClientGains> gains_of(const quay::PMCO_INT_REF& client, int tax_year);
+
+}  // namespace PersonalTax
