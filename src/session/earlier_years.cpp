@@ -15,13 +15,14 @@
 #include "records/session_files.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
+#include "prepare/gains/capital_losses.h"
 
 namespace quay {
 namespace {
 
 // clang-format off
 const CarriedAmount* const kCarriedAmounts[] = {
-    nullptr,
+    &kCapitalLosses,
 };
 // clang-format on
 
@@ -37,7 +38,7 @@ struct Passage {
 Passage passage_between(const PMCO_INT_REF& client, int from_year, int to_year) {
   Passage passage{from_year, to_year, {}};
   for (const CarriedAmount* amount : kCarriedAmounts) {
-    if (amount && (amount->concerns(client, from_year) || amount->concerns(client, to_year))) {
+    if (amount->concerns(client, from_year) || amount->concerns(client, to_year)) {
       passage.amounts.push_back(amount);
     }
   }

@@ -59,10 +59,6 @@ double TaxData::GetTotalFtcrOnGains() const {
   return CgtFtcr && is_equal(credit, kAsksForTotalOfGains) ? CgtFtcr->GetTotalFTCRonGains() : credit;
 }
 
-double TaxData::GetTotalFtcrOnGains() const {
-  return CapitalGainsSummaryCopy.amount(gains_page::kForeignTaxCredit);
-}
-
 double TaxData::GetLossesAvailableAgainstNrcgtGains() const {
   using namespace gains_page;
   const auto total = [this](std::initializer_list<MoneyField> fields) {
