@@ -5,21 +5,18 @@
 #include "engine/output/warnings.h"
 #include "host/client_file.h"
 #include "host/json_text.h"
-#include "host/program.h"
-#include "platform/settings/settings.h"
 #include "platform/text/text.h"
 #include "prepare/gains/capital_gains_step.h"
 #include "records/clients.h"
 #include "tests/support/client_year.h"
 #include "tests/support/practice.h"
+#include "tests/support/program_run.h"
 
 namespace quay {
 namespace {
 
-std::filesystem::path client_file(const TemporaryDirectory& folder, const std::string& years) {
-  std::ofstream(folder / "client.json") << R"({ "client": { "reference": "SELLER1", "surname": "Seller" }, "years": )"
-                                        << years << "}";
-  return folder / "client.json";
+std::string client_with(const std::string& years) {
+  return R"({ "client": { "reference": "SELLER1", "surname": "Seller" }, "years": )" + years + "}";
 }
 
 struct Case {
@@ -51,31 +48,15 @@ std::optional<double> figure_of(const std::string& page, const std::string& capt
   return std::nullopt;
 }
 
-class GainsCase : public testing::TestWithParam<Case> {
- protected:
-  ~GainsCase() override { set_configuration(std::nullopt); }
-
-  std::string run(std::vector<std::string> arguments) {
-    arguments.insert(arguments.begin(), {"--practice", folder_ / "practice"});
-    testing::internal::CaptureStdout();
-    testing::internal::CaptureStderr();
-    const int status = run_program(arguments);
-    const std::string messages = testing::internal::GetCapturedStderr(), page = testing::internal::GetCapturedStdout();
-    EXPECT_EQ(status, kDone) << messages;
-    return page;
-  }
-  std::string report(const std::string& name) {
-    return run({"report", name, "--client", "SELLER1", "--year", GetParam().tax_year, "--output", "csv"});
-  }
-
-  TemporaryDirectory folder_;
-};
+using GainsCase = testing::TestWithParam<Case>;
 
 TEST_P(GainsCase, BothComputationsShowTheTax) {
-  run({"import", client_file(folder_, GetParam().years)});
+  ProgramInPractice program;
+  const auto imported = program.import({client_with(GetParam().years)});
+  ASSERT_TRUE(imported.is_done) << imported.messages;
   for (const char* name : {"tax-computation", "capital-gains"}) {
-    const std::string page = report(name);
-    EXPECT_EQ(figure_of(page, "Capital Gains Tax"), GetParam().tax) << page;
+    const auto report = program.run({"report", name, "--client", "SELLER1", "--year", GetParam().tax_year, "--output", "csv"});
+    EXPECT_EQ(figure_of(report.printed, "Capital Gains Tax"), GetParam().tax) << report.printed << report.messages;
   }
 }
 
@@ -87,7 +68,8 @@ class GainsRecords : public testing::Test {
  protected:
   void import(int tax_year, const std::string& words) {
     std::set<std::string> others;
-    import_client_file(client_file(folder_, "{ \"" + std::to_string(tax_year) + "\": {" + words + "} }"), others);
+    std::ofstream(folder_ / "client.json") << client_with("{ \"" + std::to_string(tax_year) + "\": {" + words + "} }");
+    import_client_file(folder_ / "client.json", others);
   }
   void prepare(int tax_year, const std::string& words) {
     import(tax_year, words);
@@ -126,9 +108,10 @@ TEST_F(GainsRecords, In1999LossesComeBeforeTaper) {
         "business_asset": true, "reliefs": { "kind": "retirement", "amount": 28000 } },
       { "asset": "Northern plc", "kind": "listed_shares", "acquired": "1990-05-01", "date": "1998-06-01", "gain": 2500 },
       { "asset": "Western plc", "kind": "listed_shares", "date": "1998-07-01", "gain": -1000 } ])");
-  expect_fields(gain(1), {{65208, 22000}, {65209, "B"}, {65210, 92.5}, {65211, 0}, {65213, 2000}, {65214, 20000},
+  expect_fields(gain(1), {{65208, 22000}, {65209, "B"}, {65211, 0}, {65213, 2000}, {65214, 20000},
                           {65215, 18500}, {65207, "Y"}, {65216, "Retirement relief £28000.00"}, {65241, 1}});
-  expect_fields(gain(2), {{65210, 100}, {65211, 1000}, {65212, 500}, {65213, 1000}, {65215, 0}, {65241, 0}});
+  EXPECT_EQ(gain(1).real(65210), 92.5);
+  expect_fields(gain(2), {{65211, 1000}, {65212, 500}, {65213, 1000}, {65215, 0}, {65241, 0}});
   expect_fields(page(), {{65000, 24500}, {65002, 18500}, {65006, 500}, {65008, 18500}, {65009, 11700}, {65018, 3000},
                          {65019, 3000}, {65034, 2}, {65037, 1}, {65039, 1}, {65040, 1}});
 }

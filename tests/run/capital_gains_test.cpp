@@ -19,7 +19,6 @@ constexpr std::int32_t kAfterExemption = 65071, kForeignTaxCredit = 65062;
 class CapitalGains : public testing::Test {
  protected:
   CapitalGains() {
-    host.use_own_rules();
     DisposalData shares;
     shares.set_Sold(date_to_int(1, 6, 2023));
     shares.set_Gain(-1'500);
@@ -30,10 +29,10 @@ class CapitalGains : public testing::Test {
     write_record(shares, {kClient, 2024, 2});
   }
 
-  void bring_forward(const mm_buffer& losses, int tax_year = 2024) {
+  void bring_forward(const mm_buffer& losses) {
     CapitalAssetsYearDataData year;
     year.set_LossesBroughtForward(losses);
-    write_record(year, {kClient, tax_year});
+    write_record(year, {kClient, 2024});
   }
 
   TestHost host{2024};

@@ -79,6 +79,7 @@ GainsAccount tax_on_gains(const PersonalTax::ClientGains& gains, const GainsTax&
     paid += disposal.tax_paid;
   }
   GainsAccount account("Tax");
+  if (tax.bands.empty()) account.start("On the gains", {});
   for (const GainsTax::Band& band : tax.bands) {
     account.start(strprintf("%s at %g%%", pounds(band.gains).c_str(), band.percent), band.tax);
   }
