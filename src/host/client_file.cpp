@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "host/client_entries.h"
+#include "host/disposal_checks.h"
 #include "host/replaced_year.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
@@ -13,7 +14,6 @@
 #include "rules/rates.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
-#include "host/disposal_checks.h"
 
 namespace quay {
 namespace {

@@ -4,12 +4,12 @@
 
 #include "engine/client/current_client.h"
 #include "prepare/gains/capital_gains_step.h"
+#include "prepare/gains/capital_losses.h"
+#include "records/client_years.h"
 #include "records/fields/capital_gains.h"
 #include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
-#include "prepare/gains/capital_losses.h"
-#include "records/client_years.h"
 #include "worksheets/worksheets.h"
 
 namespace quay {

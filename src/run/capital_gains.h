@@ -24,7 +24,8 @@ void write_gains_bands(std::int32_t client_id);
 // Fills CgtGainsRecords and CgtTotalsRecord from the last run, for other modules.
 void list_gains(TaxFigures& figures, std::int32_t client_id);
 
-// Takes what is left of the current client's losses into the next year that the practice holds, unless that has its own figure.
+// Takes what is left of the current client's losses into the next year that the practice holds, unless that has its own
+// figure.
 void BringForwardCapitalLosses();
 
 }  // namespace quay

@@ -10,12 +10,12 @@
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
+#include "prepare/gains/capital_losses.h"
 #include "records/client_changes.h"
 #include "records/client_years.h"
 #include "records/session_files.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
-#include "prepare/gains/capital_losses.h"
 
 namespace quay {
 namespace {

@@ -39,7 +39,8 @@ void take_entered_claims(ClaimedGains& claimed, const CapitalAssetsYearDataData&
   if (const auto gains = if_entered(entered.get_BusinessGainsClaimedBefore())) {
     claimed[GainsClaim::kBusinessAssetDisposal] = *gains;
   }
-  if (const auto gains = if_entered(entered.get_InvestorsGainsClaimedBefore())) claimed[GainsClaim::kInvestors] = *gains;
+  if (const auto gains = if_entered(entered.get_InvestorsGainsClaimedBefore()))
+    claimed[GainsClaim::kInvestors] = *gains;
 }
 
 // A claim is on the gain before losses, so the disposals alone tell how much of the limits each year has used.

@@ -6,8 +6,6 @@
 #include "records/fields/capital_gains.h"
 #include "records/session_files.h"
 
-#include "records/fields/capital_gains.h"
-
 namespace PersonalTax {
 
 CGT_FTCR::CGT_FTCR(std::int32_t client_id, const quay::Record& summary, const quay::RatesData& rates,

@@ -55,7 +55,8 @@ TEST_P(GainsCase, BothComputationsShowTheTax) {
   const auto imported = program.import({client_with(GetParam().years)});
   ASSERT_TRUE(imported.is_done) << imported.messages;
   for (const char* name : {"tax-computation", "capital-gains"}) {
-    const auto report = program.run({"report", name, "--client", "SELLER1", "--year", GetParam().tax_year, "--output", "csv"});
+    const auto report =
+        program.run({"report", name, "--client", "SELLER1", "--year", GetParam().tax_year, "--output", "csv"});
     EXPECT_EQ(figure_of(report.printed, "Capital Gains Tax"), GetParam().tax) << report.printed << report.messages;
   }
 }
@@ -93,10 +94,23 @@ TEST_F(GainsRecords, In1997EarlierLossesAreFromBeforeSelfAssessment) {
       { "asset": "Plot", "kind": "land", "acquired": "1980-05-01", "date": "1996-06-01", "proceeds": 30000.50,
         "cost": 12000, "indexation": 9000, "estimated": true },
       { "asset": "Hill Ltd", "kind": "unlisted_shares", "date": "1996-07-01", "proceeds": 0, "cost": 700 } ])");
-  expect_fields(page(), {{65000, 9000.5}, {65011, 700}, {65012, 700}, {65007, 2000.5}, {65008, 6300}, {65009, 0},
-                         {65021, 5000}, {65022, 2000.5}, {65023, 0}, {65024, 2999.5}, {65035, 1}, {65036, 1},
-                         {65038, 1}, {65041, 1}, {65071, 0}});
-  expect_fields(gain(1), {{65200, "Plot"}, {65202, "Y"}, {65203, "Y"}, {65206, 30000.5}, {65208, 9000.5}, {65238, "L"}});
+  expect_fields(page(), {{65000, 9000.5},
+                         {65011, 700},
+                         {65012, 700},
+                         {65007, 2000.5},
+                         {65008, 6300},
+                         {65009, 0},
+                         {65021, 5000},
+                         {65022, 2000.5},
+                         {65023, 0},
+                         {65024, 2999.5},
+                         {65035, 1},
+                         {65036, 1},
+                         {65038, 1},
+                         {65041, 1},
+                         {65071, 0}});
+  expect_fields(gain(1),
+                {{65200, "Plot"}, {65202, "Y"}, {65203, "Y"}, {65206, 30000.5}, {65208, 9000.5}, {65238, "L"}});
   expect_fields(loss(1), {{65400, "Hill Ltd"}, {65401, "Y"}, {65408, 700}, {65418, "U"}});
   expect_fields(details(3), {{65700, "Plot"}, {65713, "Y"}});
   expect_fields(details(6), {{65700, "Hill Ltd"}});
@@ -108,12 +122,28 @@ TEST_F(GainsRecords, In1999LossesComeBeforeTaper) {
         "business_asset": true, "reliefs": { "kind": "retirement", "amount": 28000 } },
       { "asset": "Northern plc", "kind": "listed_shares", "acquired": "1990-05-01", "date": "1998-06-01", "gain": 2500 },
       { "asset": "Western plc", "kind": "listed_shares", "date": "1998-07-01", "gain": -1000 } ])");
-  expect_fields(gain(1), {{65208, 22000}, {65209, "B"}, {65211, 0}, {65213, 2000}, {65214, 20000},
-                          {65215, 18500}, {65207, "Y"}, {65216, "Retirement relief £28000.00"}, {65241, 1}});
+  expect_fields(gain(1), {{65208, 22000},
+                          {65209, "B"},
+                          {65211, 0},
+                          {65213, 2000},
+                          {65214, 20000},
+                          {65215, 18500},
+                          {65207, "Y"},
+                          {65216, "Retirement relief £28000.00"},
+                          {65241, 1}});
   EXPECT_EQ(gain(1).real(65210), 92.5);
   expect_fields(gain(2), {{65211, 1000}, {65212, 500}, {65213, 1000}, {65215, 0}, {65241, 0}});
-  expect_fields(page(), {{65000, 24500}, {65002, 18500}, {65006, 500}, {65008, 18500}, {65009, 11700}, {65018, 3000},
-                         {65019, 3000}, {65034, 2}, {65037, 1}, {65039, 1}, {65040, 1}});
+  expect_fields(page(), {{65000, 24500},
+                         {65002, 18500},
+                         {65006, 500},
+                         {65008, 18500},
+                         {65009, 11700},
+                         {65018, 3000},
+                         {65019, 3000},
+                         {65034, 2},
+                         {65037, 1},
+                         {65039, 1},
+                         {65040, 1}});
 }
 
 TEST_F(GainsRecords, In2025EachClassHasItsTotals) {
@@ -128,11 +158,11 @@ TEST_F(GainsRecords, In2025EachClassHasItsTotals) {
       { "asset": "Stake", "kind": "unlisted_shares", "date": "2024-06-01", "proceeds": 3000, "cost": 1000,
         "claim": "investors" },
       { "asset": "Plc", "kind": "listed_shares", "date": "2024-06-01", "proceeds": 100, "cost": 1100 } ])");
-  expect_fields(page(), {{65089, 2}, {65093, 90000}, {65094, 800}, {65095, 50000}, {65096, 30000}, {65136, 800},
-                         {65097, "Y"}, {65126, 30000}, {65127, 6000}, {65139, 1}, {65142, 600}, {65146, 600},
-                         {65147, 50}, {65144, "N"}, {65037, 1}, {65053, 4000}, {65150, 4000}, {65128, 4100},
-                         {65035, 1}, {65052, 2000}, {65122, 2000}, {65077, 6000}, {65101, 1000}, {65152, 600},
-                         {65137, 0}, {65069, 29800}, {65067, 600}, {65068, 6000}});
+  expect_fields(page(), {{65089, 2},   {65093, 90000}, {65094, 800},  {65095, 50000}, {65096, 30000}, {65136, 800},
+                         {65097, "Y"}, {65126, 30000}, {65127, 6000}, {65139, 1},     {65142, 600},   {65146, 600},
+                         {65147, 50},  {65144, "N"},   {65037, 1},    {65053, 4000},  {65150, 4000},  {65128, 4100},
+                         {65035, 1},   {65052, 2000},  {65122, 2000}, {65077, 6000},  {65101, 1000},  {65152, 600},
+                         {65137, 0},   {65069, 29800}, {65067, 600},  {65068, 6000}});
   expect_fields(gain(1), {{65283, "Y"}, {65285, "XA1"}, {65278, "N"}});
   expect_fields(gain(3), {{65283, "N"}, {65280, "RT2"}, {65278, "Y"}});
 }

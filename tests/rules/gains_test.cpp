@@ -19,9 +19,12 @@ TEST(GainOrLoss, IndexationMakesNoLossAndPoundsAreRoundedForTheClient) {
     const char* sold;
     double proceeds, cost, indexation, residence_relief, result;
   } cases[] = {
-      {"1997-06-01", 10'000.50, 4'000, 2'500, 0, 3'500.50}, {"1997-06-01", 5'000, 4'000, 2'500, 0, 0},
-      {"1997-06-01", 3'000, 4'000, 2'500, 0, -1'000},       {"2023-06-01", 10'000.99, 4'000, 0, 0, 6'000},
-      {"2023-06-01", 3'999.99, 4'000, 0, 0, -1},            {"2023-06-01", 90'000, 100'000, 0, 7'500, -2'500},
+      {"1997-06-01", 10'000.50, 4'000, 2'500, 0, 3'500.50},
+      {"1997-06-01", 5'000, 4'000, 2'500, 0, 0},
+      {"1997-06-01", 3'000, 4'000, 2'500, 0, -1'000},
+      {"2023-06-01", 10'000.99, 4'000, 0, 0, 6'000},
+      {"2023-06-01", 3'999.99, 4'000, 0, 0, -1},
+      {"2023-06-01", 90'000, 100'000, 0, 7'500, -2'500},
   };
   for (const auto& one : cases) {
     const Disposal disposal{.sold = day(one.sold),
@@ -39,11 +42,11 @@ TEST(Taper, CountsWholeYearsFromApril1998WithABonusYear) {
     bool is_business;
     double percent;
   } cases[] = {
-      {"1990-01-01", "1998-03-01", true, 100},   {"1990-01-01", "1998-06-01", true, 92.5},
-      {"1998-03-17", "1998-06-01", true, 100},   {"1990-01-01", "2000-04-05", true, 85},
-      {"1990-01-01", "2000-04-06", true, 75},    {"2003-05-01", "2005-04-30", true, 50},
-      {"2003-05-01", "2005-05-01", true, 25},    {"1998-03-16", "2000-04-06", false, 95},
-      {"1998-03-17", "2000-04-06", false, 100},  {"1980-01-01", "2008-04-05", false, 60},
+      {"1990-01-01", "1998-03-01", true, 100},  {"1990-01-01", "1998-06-01", true, 92.5},
+      {"1998-03-17", "1998-06-01", true, 100},  {"1990-01-01", "2000-04-05", true, 85},
+      {"1990-01-01", "2000-04-06", true, 75},   {"2003-05-01", "2005-04-30", true, 50},
+      {"2003-05-01", "2005-05-01", true, 25},   {"1998-03-16", "2000-04-06", false, 95},
+      {"1998-03-17", "2000-04-06", false, 100}, {"1980-01-01", "2008-04-05", false, 60},
       {"1980-01-01", "2008-04-06", false, 100},
   };
   for (const auto& one : cases) {
@@ -68,12 +71,13 @@ TEST(Losses, OfTheYearAreUsedInFullAndEarlierOnesDownToTheExemptAmount) {
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
-    const YearOfGains year = work_out_gains({.disposals = {gain_of(one.gain, "2023-06-01"), gain_of(-one.loss, "2023-06-01")},
-                                             .attributed_gains = one.attributed,
-                                             .trading_losses = one.trading,
-                                             .earlier_losses = one.earlier,
-                                             .exempt_amount = 6'000},
-                                            GetRates(2024));
+    const YearOfGains year =
+        work_out_gains({.disposals = {gain_of(one.gain, "2023-06-01"), gain_of(-one.loss, "2023-06-01")},
+                        .attributed_gains = one.attributed,
+                        .trading_losses = one.trading,
+                        .earlier_losses = one.earlier,
+                        .exempt_amount = 6'000},
+                       GetRates(2024));
     EXPECT_EQ(year.taxable_gains(), one.taxable);
     EXPECT_EQ(year.losses_used.of_trade, one.trading_used);
     EXPECT_EQ(year.losses_carried_forward(), one.carried_forward);
@@ -83,8 +87,8 @@ TEST(Losses, OfTheYearAreUsedInFullAndEarlierOnesDownToTheExemptAmount) {
 TEST(Losses, SpareAGainWhoseTaxIsPaidAbroad) {
   Disposal abroad = gain_of(10'000, "2023-06-01");
   abroad.foreign_tax = abroad.foreign_tax_credit = 2'000;
-  const YearOfGains year = work_out_gains(
-      {.disposals = {abroad, gain_of(10'000, "2023-07-01")}, .earlier_losses = 4'000}, GetRates(2024));
+  const YearOfGains year =
+      work_out_gains({.disposals = {abroad, gain_of(10'000, "2023-07-01")}, .earlier_losses = 4'000}, GetRates(2024));
   EXPECT_EQ(year.disposals[0].gain_after_losses(), 10'000);
   EXPECT_EQ(year.disposals[1].gain_after_losses(), 6'000);
 }

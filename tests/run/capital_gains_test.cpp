@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "records/client_years.h"
 #include "records/session_files.h"
 #include "session/make_helper.h"
 #include "store/capital_assets.h"
@@ -63,7 +64,17 @@ TEST_F(CapitalGains, AFailureIsNoFigure) {
   without_rates.set_Sold(date_to_int(1, 6, 2030));
   without_rates.set_Gain(100);
   write_record(without_rates, {kClient, 2024, 3});
-  host.in_session([&] { EXPECT_EQ(host.compute(), 0); });
+  host.in_session([&] { EXPECT_THROW(host.compute(), MissingRate); });
+}
+
+TEST_F(CapitalGains, UnusedLossesGoIntoTheNextYearAfterAPrint) {
+  bring_forward(9'000);
+  note_client_year(TestHost::kClient, 2025);
+  host.in_session([&] {
+    EXPECT_EQ(host.compute(), 1);
+    BringForwardCapitalLosses();
+  });
+  EXPECT_EQ(data_of<CapitalAssetsYearDataDA>(kClient, 2025).get_LossesBroughtForward().amount, 6'500);
 }
 
 TEST_F(CapitalGains, AreListedForOtherModules) {

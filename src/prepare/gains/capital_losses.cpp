@@ -19,8 +19,8 @@ bool has_losses(const PMCO_INT_REF& client, int tax_year) {
 }
 
 void carry_losses(const PMCO_INT_REF& client, int /*from_year*/, int to_year) {
-  const mm_buffer left = tax_data().CapitalGainsSummaryCopy.sum(
-      {gains_page::kLossesCarriedForward, gains_page::kOldLossesCarriedForward});
+  const mm_buffer left =
+      tax_data().CapitalGainsSummaryCopy.sum({gains_page::kLossesCarriedForward, gains_page::kOldLossesCarriedForward});
   auto year = data_of<CapitalAssetsYearDataDA>(client, to_year);
   mm_buffer losses = year.get_LossesBroughtForward();
   if (!bring_forward(losses, left)) return;

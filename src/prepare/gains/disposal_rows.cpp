@@ -24,11 +24,11 @@ struct RowFields {
   TextField property_return_reference;
 };
 
-#define ROW_FIELDS(row)                                                                                             \
-  RowFields {                                                                                                       \
-    row::kAssetNumber, row::kAsset, row::kClassLetter, row::kIsUnlisted, row::kIsEstimated,                         \
-        row::kWasHeldInMarch1982, row::kAcquired, row::kSold, row::kProceeds, row::kHasRelief, row::kReliefs,       \
-        row::kIsInRealTimeReturn, row::kRealTimeReference, row::kIsInPropertyReturn, row::kPropertyReturnReference \
+#define ROW_FIELDS(row)                                                                                               \
+  RowFields {                                                                                                         \
+    row::kAssetNumber, row::kAsset, row::kClassLetter, row::kIsUnlisted, row::kIsEstimated, row::kWasHeldInMarch1982, \
+        row::kAcquired, row::kSold, row::kProceeds, row::kHasRelief, row::kReliefs, row::kIsInRealTimeReturn,         \
+        row::kRealTimeReference, row::kIsInPropertyReturn, row::kPropertyReturnReference                              \
   }
 constexpr RowFields kOfGain = ROW_FIELDS(gain_row), kOfLoss = ROW_FIELDS(loss_row);
 #undef ROW_FIELDS

@@ -15,7 +15,7 @@ using ClaimedGains = std::map<GainsClaim, double>;
 
 struct GainsFacts {
   std::vector<Disposal> disposals = {};
-  double attributed_gains = 0;       // of trusts, s87: they bear the rates of the year's beginning, and no loss meets them
+  double attributed_gains = 0;  // of trusts, s87: they bear the rates of the year's beginning, and no loss meets them
   double losses_against_income = 0;  // the part of the year's losses: ITA 2007 s131
   double trading_losses = 0;         // claimed against gains: s261B
   double earlier_losses = 0;
