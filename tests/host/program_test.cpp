@@ -56,7 +56,8 @@ TEST_F(Program, ImportsTheSamplePracticeAndListsIt) {
   const Answer listed = run({"clients"});
   EXPECT_EQ(listed.status, kDone);
   EXPECT_TRUE(listed.output.starts_with("BAKER01     Mrs Ann Baker")) << listed.output;
-  EXPECT_EQ(std::ranges::count(listed.output, '\n'), 12);
+  EXPECT_EQ(std::ranges::count(listed.output, '\n'),
+            std::ranges::distance(std::filesystem::directory_iterator("data/sample-practice")));
 }
 
 TEST_F(Program, PrintsEveryFigureOfAYear) {
