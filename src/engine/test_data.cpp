@@ -8,6 +8,7 @@
 namespace quay {
 namespace {
 
+// Data ids, as computation files name them.
 constexpr std::array kTestableIds = {1005, 1011, 8001, 8002, 8003, 8017, 8035, 8036, 8037, 8038, 8039, 8040,
                                      8043, 8044, 8045, 8046, 8047, 8053, 8054, 8072, 8073, 8074, 8075, 10084};
 

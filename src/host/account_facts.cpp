@@ -2,7 +2,8 @@
 
 #include <stdexcept>
 
-#include "records/layouts.h"
+#include "platform/records/record_walk.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 #include "records/tax_account.h"
 #include "store/data_access.h"
@@ -28,7 +29,7 @@ void require(int record_status, const RecordFile& file) {
 class AccountBeingPosted {
  public:
   explicit AccountBeingPosted(const ClientAccountRef& account)
-      : account_(account), summary_(open("KELP4000.TTL")), transactions_(open("KELP4002.TTL")) {
+      : account_(account), summary_(open(file_name::kProgress)), transactions_(open(file_name::kTransactions)) {
     if (!OpenClientAccount(*summary_, account_, nullptr, true)) {
       throw std::invalid_argument("can't be stored: the client's tax account is in use");
     }
@@ -38,19 +39,17 @@ class AccountBeingPosted {
   AccountBeingPosted& operator=(const AccountBeingPosted&) = delete;
 
   void charge(int type, int tax_year, double amount) {
-    constexpr int kByYear = 2;
-    Record charge(fac_layout_1_124());
-    const Key wanted = {account_.kind, account_.id, tax_year, type};
-    transactions_->key = wanted;
-    const int found = transactions_->read(op::Greater, &charge, kByYear);
-    if (found != status::Ok && !ends_search(found)) require(found, *transactions_);
-    const bool is_known = found == status::Ok && transactions_->key.starts_like(wanted, 4);
+    Record charge(account_transaction::layout());
+    RecordWalk walk(transactions_.get(), {account_.kind, account_.id, tax_year, type}, 4,
+                    {.key_number = account_transaction::kByYear, .reports_failure = false});
+    const bool is_known = walk.next(charge);
+    require(walk.failure(), *transactions_);
     const double before = is_known ? AccountItemAmount(charge) : 0;
     if (ttdoubcmp(before, amount) == 0) return;
 
     require(PostAccountAmount(*summary_, account_, 0), *summary_);
     if (is_known) {
-      charge.set_real(account_field::Amount, amount);
+      charge.set_real(account_transaction::kAmount, amount);
       require(transactions_->update(charge), *transactions_);
     } else {
       insert(type, tax_year, amount);
@@ -62,8 +61,8 @@ class AccountBeingPosted {
   void insert(int type, int tax_year, double amount) {
     const std::int32_t number = next_sequence_number(practice_directory(), kTransactionNumbers);
     if (number == 0) throw DataException("no number for a transaction can be had", op::Insert, status::Failed);
-    Record charge(fac_layout_1_124());
-    charge.set_real(account_field::Amount, amount);
+    Record charge(account_transaction::layout());
+    charge.set_real(account_transaction::kAmount, amount);
     transactions_->key = {account_.kind, account_.id, TransactionDueDate(type, tax_year), number, type, tax_year};
     require(transactions_->insert(charge), *transactions_);
   }

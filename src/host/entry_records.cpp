@@ -7,6 +7,7 @@
 #include "host/word_table.h"
 #include "platform/records/record_file.h"
 #include "platform/text/text.h"
+#include "records/file_names.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
 #include "records/year_links.h"
@@ -38,7 +39,7 @@ std::pair<std::int32_t, std::int32_t> key_ending(const EntryPosition& position) 
 void set_text(Record& record, const Field& field, const std::string& value) {
   const std::size_t most = field.kind == FieldKind::Text ? field.width - 1 : field.width;
   require_length(value, most);
-  record.set_text(field.id, value);
+  record.set_text(TextField(field.id), value);
 }
 
 void set_field(Record& record, std::int32_t id, const json& value) {
@@ -46,19 +47,20 @@ void set_field(Record& record, std::int32_t id, const json& value) {
   const bool is_integer = field.kind == FieldKind::Long || field.kind == FieldKind::Short;
   if (field.kind == FieldKind::Money) {
     const bool is_marked = value.is_array();
-    record.set_money(id, is_marked ? mm_buffer(value[0].get<double>(), value[1].get<char>()) : value.get<double>());
+    record.set_money(MoneyField(id),
+                     is_marked ? mm_buffer(value[0].get<double>(), value[1].get<char>()) : value.get<double>());
   } else if (field.kind == FieldKind::Double) {
-    record.set_real(id, value.get<double>());
+    record.set_real(RealField(id), value.get<double>());
   } else if (value.is_boolean() && field.kind == FieldKind::Long) {
-    record.set_integer(id, value.get<bool>());
+    record.set_integer(NumberField(id), value.get<bool>());
   } else if (value.is_boolean()) {
-    record.set_yes(id, value.get<bool>());
+    record.set_yes(AnswerField(id), value.get<bool>());
   } else if (value.is_string() && is_integer) {
-    record.set_integer(id, value.get_ref<const std::string&>().at(0));
+    record.set_integer(NumberField(id), value.get_ref<const std::string&>().at(0));
   } else if (value.is_string()) {
     set_text(record, field, value.get_ref<const std::string&>());
   } else {
-    record.set_integer(id, value.get<std::int32_t>());
+    record.set_integer(NumberField(id), value.get<std::int32_t>());
   }
 }
 
@@ -69,8 +71,8 @@ class YearRecord : public EntryRecord {
 
   void set(const std::string& field, const json& value) override {
     const std::int32_t id = number_in(field).value_or(0);
-    if (!record_) record_.emplace(year_layout(type_, id));
-    if (!record_->has_field(id)) throw std::logic_error(record_->layout().name() + " has no field " + field);
+    if (!record_) record_.emplace(year_layout(type_, AnyField(id)));
+    if (!record_->has_field(AnyField(id))) throw std::logic_error(record_->layout().name() + " has no field " + field);
     set_field(*record_, id, value);
   }
 
@@ -88,7 +90,7 @@ class YearRecord : public EntryRecord {
   }
 
  private:
-  int type_;
+  YearRecordType type_;
   std::int32_t fixed_number_;
   std::optional<Record> record_;
 };
@@ -129,7 +131,7 @@ class ListedEntry : public EntryRecord {
 
   void set(const std::string& field, const json& value) override {
     const auto id = number_in(field);
-    if (id && record_.has_field(*id)) return set_field(record_, *id, value);
+    if (id && record_.has_field(AnyField(*id))) return set_field(record_, *id, value);
     if (std::ranges::find(row_.key, json(field)) == row_.key.end()) {
       throw std::logic_error(row_.name + " has no field " + field);
     }
@@ -137,7 +139,7 @@ class ListedEntry : public EntryRecord {
   }
 
   std::int32_t store(ClientImport& import, const EntryPosition& position) override {
-    constexpr const char* kFile = "KELP2010.ttl";
+    constexpr const char* kFile = file_name::kBusinessRecords;
     int file_status = status::Ok;
     const auto file = open_record_file(practice_directory(), kFile, &file_status);
     if (!file) fail(kFile, file_status);

@@ -10,6 +10,7 @@
 #include "platform/records/record_file.h"
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
+#include "records/file_names.h"
 
 namespace quay {
 namespace {
@@ -104,7 +105,7 @@ CommandLine read_arguments(std::span<const std::string> arguments) {
 
 void require_practice(const std::filesystem::path& directory) {
   int answer = status::Ok;
-  if (open_record_file(directory, "KELP1005.TTL", &answer)) return;
+  if (open_record_file(directory, file_name::kIndex, &answer)) return;
   if (answer == status::NoFile) {
     throw std::runtime_error("there is no practice in " + directory.string() +
                              "; import makes one, and quayvoxr --help tells how to begin");

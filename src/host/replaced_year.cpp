@@ -7,6 +7,7 @@
 #include "host/entry_records.h"
 #include "host/word_table.h"
 #include "platform/records/record_file.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 #include "store/data_access.h"
 
@@ -43,7 +44,7 @@ std::unique_ptr<RecordFile> open(const std::string& name) {
 
 // Their keys name the tax year, or the source to which they belong.
 void remove_listed_records(std::int32_t client, int tax_year) {
-  const auto file = open("KELP2010.ttl");
+  const auto file = open(file_name::kBusinessRecords);
   for (const ListedRecord& listed : word_table().listed_records) {
     const int type = listed.key.at(0).get<int>();
     if (listed.key.at(1) == "year") {

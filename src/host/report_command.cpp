@@ -9,6 +9,7 @@
 #include "module/print_commands.h"
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
+#include "session/hooks.h"
 #include "session/report_options.h"
 
 namespace quay {
@@ -20,15 +21,15 @@ class RequestedReports {
  public:
   RequestedReports(ReportFormat format, std::filesystem::path file, const ReportOptions& options)
       : format_(format), file_(std::move(file)), written_before_(rp_written()) {
-    choose_report_output = [this](const ReportBlock&, std::string_view) { return next_output(); };
-    choose_report_options = [options](std::string_view, ReportOptions& chosen) {
+    report_hooks().choose_output = [this](const ReportBlock&, std::string_view) { return next_output(); };
+    session_hooks().choose_report_options = [options](std::string_view, ReportOptions& chosen) {
       chosen = options;
       return true;
     };
   }
   ~RequestedReports() {
-    choose_report_output = nullptr;
-    choose_report_options = nullptr;
+    report_hooks().choose_output = nullptr;
+    session_hooks().choose_report_options = nullptr;
   }
   RequestedReports(const RequestedReports&) = delete;
   RequestedReports& operator=(const RequestedReports&) = delete;

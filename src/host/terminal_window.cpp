@@ -10,6 +10,7 @@
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/clients.h"
+#include "session/hooks.h"
 #include "session/report_options.h"
 
 namespace quay {
@@ -148,11 +149,11 @@ int open_report_window(const Request&) {
   HostSession host;
   TerminalWindow window(host);
   HostWindowInUse in_use(window);
-  choose_report_output = ask_for_output;
-  choose_report_options = ask_for_options;
+  report_hooks().choose_output = ask_for_output;
+  session_hooks().choose_report_options = ask_for_options;
   TTVOXWinMain(host.control());
-  choose_report_output = nullptr;
-  choose_report_options = nullptr;
+  report_hooks().choose_output = nullptr;
+  session_hooks().choose_report_options = nullptr;
   return kDone;
 }
 

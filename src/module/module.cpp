@@ -10,6 +10,7 @@
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "records/file_manager.h"
+#include "rules/tax_years.h"
 #include "run/run_key.h"
 #include "session/environment.h"
 #include "session/make_helper.h"
@@ -146,9 +147,9 @@ int TTVOXCurChange(const ttdllctl* host) {
   if (module_entries == 0) return 0;
   control.selection = host->selection;
   take_selection(control.selection);
-  constexpr int kWorkingSheets[] = {3005, 3006}, kFirstYearWithout = 2000;
+  constexpr int kWorkingSheets[] = {3005, 3006};
   for (const int command : kWorkingSheets) {
-    host_window().enable_command(command, host->selection->tax_year < kFirstYearWithout);
+    host_window().enable_command(command, host->selection->tax_year < kFirstYearOfWorksheets);
   }
   return 0;
 }

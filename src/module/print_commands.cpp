@@ -5,6 +5,7 @@
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "platform/screen/screen.h"
+#include "session/hooks.h"
 #include "session/return_print.h"
 #include "session/sibling_modules.h"
 
@@ -35,7 +36,7 @@ int print_return(Telemetry::TaxCalc::TriggerSourceId trigger) {
   ReturnPrintSelection selection;
   const ReturnPrintAnswer answer = PrepareReturnPrint(selection, selected.client_reference, selected.tax_year, trigger);
   const OpenFiles files;
-  if (answer == kPrintReturn) print_tax_return_forms(selection);
+  if (answer == kPrintReturn) session_hooks().print_tax_return_forms(selection);
   if (answer == kNoSelfAssessmentData) {
     screen().message("Personal Tax", "Tax year data is NOT self assessment data!");
   }
@@ -64,7 +65,9 @@ void RunAllComputationsPrint() {
 }
 
 bool can_run(int (*handler)()) {
-  if (handler == PrintTaxReturnCommand || handler == PrintTaxReturnWithoutDialogs) return bool(print_tax_return_forms);
+  if (handler == PrintTaxReturnCommand || handler == PrintTaxReturnWithoutDialogs) {
+    return bool(session_hooks().print_tax_return_forms);
+  }
   return handler != nullptr;
 }
 

@@ -14,8 +14,8 @@ using FileTime = std::uint64_t;
 FileTime current_file_time();
 
 // A time stands in two fields of a record, the lower half first.
-FileTime read_file_time(const Record& record, std::int32_t lower, std::int32_t upper);
-void write_file_time(Record& record, std::int32_t lower, std::int32_t upper, FileTime time);
+FileTime read_file_time(const Record& record, NumberField lower, NumberField upper);
+void write_file_time(Record& record, NumberField lower, NumberField upper, FileTime time);
 
 FileTime GetNewestChangeStamp(std::int32_t client_id);  // 0 when nobody noted a change
 int note_client_change(std::int32_t client_id);         // answers a record status

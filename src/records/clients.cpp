@@ -1,17 +1,18 @@
 #include "records/clients.h"
 
+#include "platform/records/record_walk.h"
+#include "records/fields/client.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 
 namespace quay {
 namespace {
 
-constexpr std::string_view kIndex = "KELP1005.TTL";
 constexpr std::size_t kIndexLength = 28, kIndexReference = 0, kReferenceWidth = 11, kIndexKind = 11, kIndexId = 12,
                       kIndexFlags = 20;
 constexpr std::int32_t kInUse = 0x02;
 constexpr int kIndexById = 1;
 
-constexpr std::string_view kClients = "kelp1101.ttl";
 constexpr std::size_t kClientLength = 171, kClientId = 0, kGender = 162, kDateOfBirth = 163, kDateOfDeath = 167;
 constexpr struct {
   std::size_t offset, width;
@@ -22,13 +23,11 @@ constexpr struct {
                     {68, 31, &ClientRecord::forenames},
                     {120, 21, &ClientRecord::salutation}};
 
-constexpr std::string_view kDetails = "KELP2020.TTL";
 const Layout& details_layout() {
   static const Layout layout("client_details", 64, "101-102 2T21 at 0; 103-104 2X4 at 42; 105 T14 at 50");
   return layout;
 }
 
-constexpr std::string_view kContacts = "KELP1008.TTL";
 constexpr std::size_t kContactLength = 4604, kContactKind = 0, kContactId = 1, kPostcode = 175, kPostcodeWidth = 9,
                       kCountry = 184, kCountryWidth = 41, kPhones = 225, kNumberWidth = 21, kPhoneWidth = 22,
                       kMostPhones = 8;
@@ -48,16 +47,16 @@ bool was_found(const RecordFile& file, int read_status) {
   return read_status == status::Ok;
 }
 
-bool read_raw_record(std::string_view file_name, const Key& key, RawRecord& record, int key_number = 0) {
-  const auto file = open(file_name);
+bool read_raw_record(std::string_view name, const Key& key, RawRecord& record, int key_number = 0) {
+  const auto file = open(name);
   if (!file) return false;
   file->key = key;
   return was_found(*file, file->read_raw(op::Equal, record, key_number));
 }
 
 // Adds the record, or replaces the one with this key.
-int write_raw_record(std::string_view file_name, const RawRecord& record, const Key& key, int key_number = 0) {
-  const auto file = open(file_name);
+int write_raw_record(std::string_view name, const RawRecord& record, const Key& key, int key_number = 0) {
+  const auto file = open(name);
   if (!file) return status::Failed;
   const int inserted = file->insert_raw(record);
   if (inserted != status::Duplicate) return inserted;
@@ -70,12 +69,12 @@ int write_raw_record(std::string_view file_name, const RawRecord& record, const 
 
 int write_details(std::int32_t client_id, const ClientDetails& details) {
   Record record(details_layout());
-  record.set_text(101, details.tax_reference);
-  record.set_text(102, details.second_reference);
-  record.set_text(103, details.tax_office[0]);
-  record.set_text(104, details.tax_office[1]);
-  record.set_text(105, details.ni_number);
-  const auto file = open(kDetails);
+  record.set_text(client_tax_details::kTaxReference, details.tax_reference);
+  record.set_text(client_tax_details::kSecondReference, details.second_reference);
+  record.set_text(client_tax_details::kTaxOffice, details.tax_office[0]);
+  record.set_text(client_tax_details::kTaxOfficeSuffix, details.tax_office[1]);
+  record.set_text(client_tax_details::kNiNumber, details.ni_number);
+  const auto file = open(file_name::kClientTaxDetails);
   if (!file) return status::Failed;
   file->key = {PMCO_INT_REF::kClient, client_id};
   return insert_or_update(*file, record);
@@ -89,13 +88,14 @@ bool is_client_in_use(const RawRecord& entry) {
 
 std::optional<std::int32_t> FindClientIdByReference(std::string_view reference) {
   RawRecord entry;
-  if (!read_raw_record(kIndex, {reference}, entry) || !is_client_in_use(entry)) return std::nullopt;
+  if (!read_raw_record(file_name::kIndex, {reference}, entry) || !is_client_in_use(entry)) return std::nullopt;
   return entry.long_at(kIndexId);
 }
 
 std::optional<std::string> FindClientReference(std::int32_t client_id) {
   RawRecord entry;
-  if (!read_raw_record(kIndex, {PMCO_INT_REF::kClient, client_id}, entry, kIndexById) || !is_client_in_use(entry)) {
+  if (!read_raw_record(file_name::kIndex, {PMCO_INT_REF::kClient, client_id}, entry, kIndexById) ||
+      !is_client_in_use(entry)) {
     return std::nullopt;
   }
   return entry.text_at(kIndexReference, kReferenceWidth);
@@ -104,12 +104,12 @@ std::optional<std::string> FindClientReference(std::int32_t client_id) {
 std::optional<int> FindClientCurrentYear(std::int32_t client_id) {
   constexpr std::size_t kTaxYear = 4, kMark = 8;
   constexpr int kCurrent = 1, kInHand = 2;
-  const auto years = open("kelp2006.ttl");
+  const auto years = open(file_name::kBatchClients);
   if (!years) return std::nullopt;
   std::optional<int> in_hand;
   RawRecord year;
-  years->key = {client_id};
-  while (was_found(*years, years->read_raw(op::Greater, year)) && years->key[0] == client_id) {
+  RecordWalk walk(years.get(), {client_id}, 1);
+  while (walk.next(year)) {
     if (year.short_at(kMark) == kCurrent) return year.long_at(kTaxYear);
     if (year.short_at(kMark) == kInHand) in_hand = year.long_at(kTaxYear);
   }
@@ -118,7 +118,7 @@ std::optional<int> FindClientCurrentYear(std::int32_t client_id) {
 
 std::optional<ClientRecord> read_client(std::int32_t client_id) {
   RawRecord record;
-  if (!read_raw_record(kClients, {client_id}, record)) return std::nullopt;
+  if (!read_raw_record(file_name::kClients, {client_id}, record)) return std::nullopt;
   ClientRecord client;
   client.id = client_id;
   for (const auto& place : kClientTexts) client.*place.text = record.text_at(place.offset, place.width);
@@ -129,17 +129,20 @@ std::optional<ClientRecord> read_client(std::int32_t client_id) {
 }
 
 std::optional<ClientDetails> read_client_details(std::int32_t client_id) {
-  const auto file = open(kDetails);
+  const auto file = open(file_name::kClientTaxDetails);
   if (!file) return std::nullopt;
   file->key = {PMCO_INT_REF::kClient, client_id};
   Record record(details_layout());
   if (!was_found(*file, file->read(op::Equal, &record)) && !ends_search(file->last_status())) return std::nullopt;
-  return ClientDetails{record.text(101), record.text(102), {record.text(103), record.text(104)}, record.text(105)};
+  return ClientDetails{record.text(client_tax_details::kTaxReference),
+                       record.text(client_tax_details::kSecondReference),
+                       {record.text(client_tax_details::kTaxOffice), record.text(client_tax_details::kTaxOfficeSuffix)},
+                       record.text(client_tax_details::kNiNumber)};
 }
 
 std::optional<ContactRecord> read_contact(const PMCO_INT_REF& reference) {
   RawRecord record;
-  if (!read_raw_record(kContacts, {reference.kind, reference.id}, record)) return std::nullopt;
+  if (!read_raw_record(file_name::kContacts, {reference.kind, reference.id}, record)) return std::nullopt;
   ContactRecord contact;
   for (std::size_t i = 0; i < contact.address.lines.size(); ++i) {
     contact.address.lines[i] = record.text_at(kAddressLines[i].offset, kAddressLines[i].width);
@@ -169,9 +172,10 @@ int write_client(std::string_view reference, const ClientRecord& client, const C
 
   Transaction step(practice_directory());
   int written = step.begin_status();
-  if (written == status::Ok) written = write_raw_record(kClients, record, {client.id});
+  if (written == status::Ok) written = write_raw_record(file_name::kClients, record, {client.id});
   if (written == status::Ok) written = write_details(client.id, details);
-  if (written == status::Ok) written = write_raw_record(kIndex, entry, {PMCO_INT_REF::kClient, client.id}, kIndexById);
+  if (written == status::Ok)
+    written = write_raw_record(file_name::kIndex, entry, {PMCO_INT_REF::kClient, client.id}, kIndexById);
   return written == status::Ok ? step.commit() : written;
 }
 
@@ -191,7 +195,7 @@ int write_contact(const PMCO_INT_REF& reference, const ContactRecord& contact) {
     record.put_byte(place + kNumberWidth, phone.main);
     place += kPhoneWidth;
   }
-  return write_raw_record(kContacts, record, {reference.kind, reference.id});
+  return write_raw_record(file_name::kContacts, record, {reference.kind, reference.id});
 }
 
 }  // namespace quay

@@ -7,6 +7,7 @@
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
+#include "records/file_names.h"
 
 namespace quay {
 

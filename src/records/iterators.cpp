@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/errors/errors.h"
+#include "platform/records/record_walk.h"
 #include "records/practice_files.h"
 #include "records/session_files.h"
 
@@ -24,7 +25,7 @@ bool is_blank(const Record& record) {
 }
 
 // The number by which parent and child know each other.
-std::int32_t link_number(const YearRecords::Entry& entry, std::int32_t field) {
+std::int32_t link_number(const YearRecords::Entry& entry, NumberField field) {
   return entry.record.has_field(field) ? entry.record.integer(field) : entry.key[2];
 }
 
@@ -41,12 +42,9 @@ YearRecords::YearRecords(int tax_year, std::int32_t client, YearRecordType type,
                          const std::source_location& where)
     : type_(type), current_{{client, type}, Record(layout)} {
   const auto file = open_year(tax_year, where);
-  if (!file) return;
-  file->key = current_.key;
   Record record(layout);
-  for (int operation = op::GreaterOrEqual; getWELD(operation, file.get(), &record, where); operation = op::Greater) {
-    entries_.push_back({file->key, record});
-  }
+  RecordWalk walk(file.get(), current_.key, 2, where);
+  while (walk.next(record)) entries_.push_back({walk.key(), record});
 }
 
 void YearRecords::drop_blank() {
@@ -61,13 +59,13 @@ bool YearRecords::restart() {
 
 // Looked up once: every parent goes through all children.
 void YearRecords::note_links(const YearLink& link) {
-  for (const Entry& entry : entries_) links_.push_back(link_number(entry, link.field));
+  for (const Entry& entry : entries_) links_.push_back(link_number(entry, NumberField(link.field)));
 }
 
 bool YearRecords::next(int operation, const YearRecords* parent) {
   const YearLink* link = parent ? find_year_link(parent->type_, type_) : nullptr;
   if (link && links_.empty()) note_links(*link);
-  const std::int32_t number = link && parent->started_ ? link_number(parent->current_, link->field) : 0;
+  const std::int32_t number = link && parent->started_ ? link_number(parent->current_, NumberField(link->field)) : 0;
   if (parent && number == 0) return false;
   if (operation == op::Equal) next_ = 0;
   while (next_ < entries_.size()) {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "records/fields/planner.h"
 #include "records/layouts.h"
 
 namespace quay {
@@ -13,8 +14,8 @@ std::optional<MainReturnAreas> areas;
 }  // namespace
 
 void AllocMainReturnAreas() {
-  areas = MainReturnAreas{empty_main_return(), Record(fac_layout_42000_263()), Record(fac_layout_43500_10()),
-                          Record(fac_layout_43100_100())};
+  areas = MainReturnAreas{empty_main_return(), Record(planner_page::layout()), Record(casual_earnings_page::layout()),
+                          Record(savings_deduction_page::layout())};
 }
 
 void FreeMainReturnAreas() {

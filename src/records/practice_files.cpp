@@ -4,6 +4,7 @@
 
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
+#include "records/file_names.h"
 
 namespace quay {
 namespace {
@@ -17,36 +18,34 @@ constexpr std::uint32_t kFields = 0;
 constexpr std::uint32_t kAnyLength = 0xFFFFFFFF;
 
 constexpr Row kPracticeFiles[] = {
-    {"kelp0007.ttl", 108, "u16@0 t64@2"},                   // locks
-    {"kelp0500.ttl", 83, "t21@0"},                          // counties
-    {"kelp0501.ttl", 90, "u32@0 u32@4"},                    // rates: empty, the program brings its own
-    {"kelp0502.ttl", 301, "t31@0"},                         // tax offices
-    {"kelp1000.ttl", 1002, "u16@0"},                        // counters: empty, next_sequence_number keeps them
-    {"KELP1005.TTL", 28, "t11@0; u8@11 u32@12"},            // index of clients and businesses
-    {"KELP1008.TTL", 4604, "u8@0 u32@1"},                   // contacts
-    {"KELP1009.TTL", 275, "u8@0 u32@1"},                    // addresses
-    {"kelp1101.ttl", 171, "u32@0"},                         // clients
-    {"kelp1201.ttl", 61, "u32@0"},                          // employers and businesses
-    {"kelp1202.ttl", 14, "u32@0 u32@4 i16@8"},              // accounting dates
-    {"KELP1203.ttl", kFields, "u32@0 u32@4 u32@8 u32@12"},  // business options
-    {"kelp1205.ttl", 16010, "u16@0 u16@2 u32@4 u16@8"},     // long notes
-    {"kelp1213.ttl", kFields,                               // securities and disposals
+    {file_name::kLocks, 108, "u16@0 t64@2"},
+    {file_name::kCounties, 83, "t21@0"},
+    {file_name::kRates, 90, "u32@0 u32@4"},
+    {file_name::kTaxOffices, 301, "t31@0"},
+    {file_name::kCounters, 1002, "u16@0"},
+    {file_name::kIndex, 28, "t11@0; u8@11 u32@12"},
+    {file_name::kContacts, 4604, "u8@0 u32@1"},
+    {file_name::kAddresses, 275, "u8@0 u32@1"},
+    {file_name::kClients, 171, "u32@0"},
+    {file_name::kBusinesses, 61, "u32@0"},
+    {file_name::kAccountingDates, 14, "u32@0 u32@4 i16@8"},
+    {file_name::kBusinessOptions, kFields, "u32@0 u32@4 u32@8 u32@12"},
+    {file_name::kLongNotes, 16010, "u16@0 u16@2 u32@4 u16@8"},
+    {file_name::kSecurities, kFields,
      "u32@0 u32@4 u32@8 u32@12 u32@16 u32@20; u32@0 u32@4 u32@8 u32@12 u32@16 u32@20;;;;"
      "u32@0 u32@4 u32@8 u32@16 u32@12 u32@20"},
-    {"KELP1451.TTL", kFields, "u8@0 u32@1 u32@5 u32@9"},           // stages of a client's work
-    {"KELP1460.TTL", kFields, "u32@0 u8@4 u32@5 u32@9 u32@13"},    // totals of computations
-    {"kelp2000.ttl", kFields, "u32@0 u16@4"},                      // the practice itself
-    {"kelp2006.ttl", 10, "u32@0 u32@4"},                           // clients of a batch
-    {"KELP2010.ttl", kFields, "u32@0 u32@4 u32@8 u32@12 u32@16"},  // business accounts
-    {"KELP2020.TTL", kFields, "u8@0 u32@1"},                       // tax details of clients
-    {"KELP2021.TTL", 302,                                          // involvements of people in businesses
-     "u8@5 u32@6 i16@10 u32@12 u32@16; u8@0 u32@1 u32@12; u32@12"},
-    {"KELP4000.TTL", kFields, "u16@0 u32@2 u32@6"},  // progress, and summaries of tax accounts
-    {"KELP4002.TTL", kFields,                        // transactions of tax accounts
+    {file_name::kJobStages, kFields, "u8@0 u32@1 u32@5 u32@9"},
+    {file_name::kComputationTotals, kFields, "u32@0 u8@4 u32@5 u32@9 u32@13"},
+    {file_name::kPracticeOptions, kFields, "u32@0 u16@4"},
+    {file_name::kBatchClients, 10, "u32@0 u32@4"},
+    {file_name::kBusinessRecords, kFields, "u32@0 u32@4 u32@8 u32@12 u32@16"},
+    {file_name::kClientTaxDetails, kFields, "u8@0 u32@1"},
+    {file_name::kInvolvements, 302, "u8@5 u32@6 i16@10 u32@12 u32@16; u8@0 u32@1 u32@12; u32@12"},
+    {file_name::kProgress, kFields, "u16@0 u32@2 u32@6"},
+    {file_name::kTransactions, kFields,
      "u8@0=1 u32@1=1 u32@5=2 u32@9=3 u8@13=4 u32@14=5; u32@9; u8@0 u32@1 u32@14 u8@13 u32@5 u32@9"},
-    {"KELP4003.TTL", 85, "u32@0 u32@4; u32@4 u32@0; u8@8 u32@9 u32@0 u32@4"},  // allocations of tax accounts
-    {kDataStoreFile, kAnyLength,                                               // what only the data store keeps
-     "t40@0 u8@40 u32@41 u32@45 u32@49 u32@53; t40@0 u32@49 u8@40 u32@41 u32@45 u32@53"},
+    {file_name::kAllocations, 85, "u32@0 u32@4; u32@4 u32@0; u8@8 u32@9 u32@0 u32@4"},
+    {kDataStoreFile, kAnyLength, "t40@0 u8@40 u32@41 u32@45 u32@49 u32@53; t40@0 u32@49 u8@40 u32@41 u32@45 u32@53"},
 };
 
 constexpr const char* kYearFileKeys = "u32@0 u32@4 u32@8 u32@12";

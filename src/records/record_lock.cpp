@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "platform/text/text.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 #include "records/session_identity.h"
 
@@ -21,7 +22,7 @@ SessionIdentity owner(const RawRecord& lock) {
 
 RecordLock::RecordLock(std::int32_t a, std::int32_t b, std::int32_t c)
     : practice_(practice_directory()), name_(strprintf("%i %i %i", a, b, c)) {
-  file_ = open_record_file(practice_, "kelp0007.ttl", &open_status_);
+  file_ = open_record_file(practice_, file_name::kLocks, &open_status_);
 }
 
 RawRecord RecordLock::build() const {

@@ -10,4 +10,7 @@ using YearRecordType = Numbered<struct YearRecordKind>;          // client data 
 using ReturnRecordType = Numbered<struct ReturnRecordKind>;      // the session's return-data file
 using BusinessRecordType = Numbered<struct BusinessRecordKind>;  // business accounts, and what else outlives a year
 
+// What one computation run leaves in the return data.
+inline constexpr ReturnRecordType kFirstRunRecord{1}, kLastRunRecord{129};
+
 }  // namespace quay

@@ -7,13 +7,12 @@
 #include <vector>
 
 #include "platform/errors/errors.h"
+#include "platform/records/record_walk.h"
 #include "platform/text/text.h"
 #include "records/practice_files.h"
 
 namespace quay {
 namespace {
-
-constexpr int kLastRunRecordType = 129;
 
 struct YearFiles {
   std::unique_ptr<RecordFile> current;
@@ -124,34 +123,23 @@ void write_return_record(const Record& record, std::int32_t client, ReturnRecord
 
 void walk_return_records(const Layout& layout, std::int32_t client, ReturnRecordType type,
                          const std::function<bool(const Key&, Record&)>& visit, const std::source_location& where) {
-  RecordFile& file = return_data();
   Record record(layout);
-  Key key = {client, type};
-  file.key = key;
-  int read = file.read(op::GreaterOrEqual, &record);
-  while (read == status::Ok && file.key.starts_like(key, 2)) {
-    key = file.key;
-    if (!visit(key, record)) return;
-    file.key = key;
-    read = file.read(op::Greater, &record);
+  RecordWalk walk(&return_data(), {client, type}, 2, where);
+  while (walk.next(record) && visit(walk.key(), record)) {
   }
-  check_end(file, "walk_return_records", where);
 }
 
 void delete_run_records(std::int32_t client) {
-  delete_return_records(client, 1, kLastRunRecordType);
+  delete_return_records(client, kFirstRunRecord, kLastRunRecord);
 }
 
 void delete_return_records(std::int32_t client, ReturnRecordType first_type, ReturnRecordType last_type,
                            const std::function<bool(const Key&)>& chosen) {
   RecordFile& file = return_data();
-  file.key = {client, first_type};
-  int read = file.read(op::GreaterOrEqual);
-  while (read == status::Ok && file.key[0] == client && file.key[1] <= last_type.number) {
-    if (chosen(file.key) && file.erase() != status::Ok) BTError(&file, "delete_return_records", __LINE__);
-    read = file.read(op::Greater);
+  RecordWalk walk(&file, {client}, 1, {.from = Key{client, first_type}});
+  while (walk.next() && walk.key()[1] <= last_type.number) {
+    if (chosen(walk.key()) && file.erase() != status::Ok) BTError(&file, "delete_return_records", __LINE__);
   }
-  check_end(file, "delete_return_records", std::source_location::current());
 }
 
 RecordFile* year_file() {

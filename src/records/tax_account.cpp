@@ -1,30 +1,29 @@
 #include "records/tax_account.h"
 
 #include "platform/errors/errors.h"
+#include "platform/records/record_walk.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
-#include "records/layouts.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 #include "records/record_lock.h"
 
 namespace quay {
 namespace {
 
-enum SummaryField { kBalance = 1001, kPostingsInProgress = 1002 };
-enum TransactionKey { kTransactionsByAccount = 0, kTransactionsByNumber = 1 };
 enum AllocationKey { kAllocationsByFirst = 0, kAllocationsBySecond = 1, kAllocationsByAccount = 2 };
 
 // An allocation names two transactions: the first is settled by the second.
-constexpr std::size_t kFirstNumberAt = 0, kSecondNumberAt = 4, kKindAt = 8, kClientAt = 9, kAllocationAmountAt = 13;
+constexpr std::size_t kFirstNumberAt = 0, kSecondNumberAt = 4, kAllocationAmountAt = 13;
 
 struct Side {
   AllocationKey key;
-  std::size_t own_number_at, other_number_at;
+  std::size_t other_number_at;
   double sign;
   int walk_failed, other_failed;  // error numbers
 };
-constexpr Side kSides[] = {{kAllocationsByFirst, kFirstNumberAt, kSecondNumberAt, 1, 4015, 4024},
-                           {kAllocationsBySecond, kSecondNumberAt, kFirstNumberAt, -1, 4016, 4025}};
+constexpr Side kSides[] = {{kAllocationsByFirst, kSecondNumberAt, 1, 4015, 4024},
+                           {kAllocationsBySecond, kFirstNumberAt, -1, 4016, 4025}};
 
 Key summary_key(const ClientAccountRef& account) {
   constexpr int kSummary = 3, kSummaryOfKind2 = 201;
@@ -37,13 +36,13 @@ bool is_in_mask(int type, std::uint32_t type_mask) {
 
 // Whether a transaction counts under the mask. One that can't be read counts.
 bool counts(RecordFile& transactions, std::int32_t number, std::uint32_t type_mask, int failure) {
-  Record transaction(fac_layout_1_124());
+  Record transaction(account_transaction::layout());
   transactions.key = {number};
-  if (transactions.read(op::Equal, &transaction, kTransactionsByNumber) != status::Ok) {
+  if (transactions.read(op::Equal, &transaction, account_transaction::kByNumber) != status::Ok) {
     BTError(&transactions, "SumItemAllocations", failure);
     return true;
   }
-  return is_in_mask(transaction.integer(account_field::Type), type_mask);
+  return is_in_mask(transaction.integer(account_transaction::kType), type_mask);
 }
 
 // Answers false when the allocations couldn't be read to their end; the sum is that of those read so far.
@@ -52,15 +51,13 @@ bool SumItemAllocations(RecordFile& allocations, RecordFile* transactions, std::
   sum = 0;
   for (const Side& side : kSides) {
     RawRecord allocation;
-    allocations.key = {number};
-    int answer;
-    while ((answer = allocations.read_raw(op::Greater, allocation, side.key)) == status::Ok &&
-           allocation.long_at(side.own_number_at) == number) {
+    RecordWalk walk(&allocations, {number}, 1, {.key_number = side.key, .reports_failure = false});
+    while (walk.next(allocation)) {
       const std::int32_t other = allocation.long_at(side.other_number_at);
       if (transactions && !counts(*transactions, other, type_mask, side.other_failed)) continue;
       sum += side.sign * allocation.real_at(kAllocationAmountAt);
     }
-    if (answer != status::Ok && !ends_search(answer)) {
+    if (walk.failure() != status::Ok) {
       BTError(&allocations, "SumItemAllocations", side.walk_failed);
       return false;
     }
@@ -75,8 +72,8 @@ class Recovery {
       : account_(account),
         summary_(summary),
         practice_(practice),
-        transactions_(open_record_file(practice, "KELP4002.TTL")),
-        allocations_(open_record_file(practice, "KELP4003.TTL")) {}
+        transactions_(open_record_file(practice, file_name::kTransactions)),
+        allocations_(open_record_file(practice, file_name::kAllocations)) {}
 
   bool run() {
     if (!transactions_ || !allocations_) {
@@ -105,10 +102,9 @@ class Recovery {
 
   bool delete_allocations_of_missing() {
     RawRecord allocation;
-    allocations_->key = {account_.kind, account_.id};
-    int answer;
-    while ((answer = allocations_->read_raw(op::Greater, allocation, kAllocationsByAccount)) == status::Ok &&
-           allocation.byte(kKindAt) == account_.kind && allocation.long_at(kClientAt) == account_.id) {
+    RecordWalk walk(allocations_.get(), {account_.kind, account_.id}, 2,
+                    {.key_number = kAllocationsByAccount, .reports_failure = false});
+    while (walk.next(allocation)) {
       const int first = look_up(allocation.long_at(kFirstNumberAt));
       if (!was_read(first, *transactions_, 4011)) return false;
       const int second = look_up(allocation.long_at(kSecondNumberAt));
@@ -116,44 +112,43 @@ class Recovery {
       if (first == status::Ok && second == status::Ok) continue;
       if (!stored(allocations_->erase(), *allocations_, 4011)) return false;
     }
-    return was_read(answer, *allocations_, 4013);
+    return succeeded(walk.failure(), *allocations_, 4013);
   }
 
   int look_up(std::int32_t number) {
     transactions_->key = {number};
-    return transactions_->read(op::Equal + op::KeyOnly, nullptr, kTransactionsByNumber);
+    return transactions_->read(op::Equal + op::KeyOnly, nullptr, account_transaction::kByNumber);
   }
 
   bool correct_allocated_totals() {
-    Record transaction(fac_layout_1_124());
-    transactions_->key = {account_.kind, account_.id};
-    int answer;
-    while ((answer = transactions_->read(op::Greater, &transaction, kTransactionsByAccount)) == status::Ok &&
-           transactions_->key[0] == account_.kind && transactions_->key[1] == account_.id) {
+    Record transaction(account_transaction::layout());
+    RecordWalk walk(transactions_.get(), {account_.kind, account_.id}, 2, {.reports_failure = false});
+    while (walk.next(transaction)) {
       double allocated;
-      if (!SumItemAllocations(*allocations_, nullptr, transaction.integer(account_field::Number), 0, allocated)) {
+      if (!SumItemAllocations(*allocations_, nullptr, transaction.integer(account_transaction::kNumber), 0,
+                              allocated)) {
         return false;
       }
-      if (ttdoubcmp(allocated, transaction.real(account_field::Allocated)) != 0) {
-        transaction.set_real(account_field::Allocated, allocated);
+      if (ttdoubcmp(allocated, transaction.real(account_transaction::kAllocated)) != 0) {
+        transaction.set_real(account_transaction::kAllocated, allocated);
         if (!stored(transactions_->update(transaction), *transactions_, 4013)) return false;
       }
       balance_ += AccountItemAmount(transaction);
     }
-    return was_read(answer, *transactions_, 4013);
+    return succeeded(walk.failure(), *transactions_, 4013);
   }
 
   bool correct_summary() {
-    Record record(fac_layout_1001_14());
+    Record record(account_summary::layout());
     summary_.key = summary_key(account_);
     const int answer = summary_.read(op::Equal, &record);
     if (!was_read(answer, summary_, 0)) return false;
-    if (answer == status::Ok && record.integer(kPostingsInProgress) == 0 &&
-        ttdoubcmp(record.real(kBalance), balance_) == 0) {
+    if (answer == status::Ok && record.integer(account_summary::kPostingsInProgress) == 0 &&
+        ttdoubcmp(record.real(account_summary::kBalance), balance_) == 0) {
       return true;
     }
-    record.set_real(kBalance, balance_);
-    record.set_integer(kPostingsInProgress, 0);
+    record.set_real(account_summary::kBalance, balance_);
+    record.set_integer(account_summary::kPostingsInProgress, 0);
     return stored(answer == status::Ok ? summary_.update(record) : summary_.insert(record), summary_, 0);
   }
 
@@ -167,12 +162,13 @@ class Recovery {
 };
 
 int AdjustAccountSummary(RecordFile& summary, const ClientAccountRef& account, double amount, int count_change) {
-  Record record(fac_layout_1001_14());
+  Record record(account_summary::layout());
   summary.key = summary_key(account);
   int answer = summary.read(op::Equal, &record);
   if (answer == status::Ok) {
-    record.set_real(kBalance, record.real(kBalance) + amount);
-    record.set_integer(kPostingsInProgress, record.integer(kPostingsInProgress) + count_change);
+    record.set_real(account_summary::kBalance, record.real(account_summary::kBalance) + amount);
+    record.set_integer(account_summary::kPostingsInProgress,
+                       record.integer(account_summary::kPostingsInProgress) + count_change);
     answer = summary.update(record);
   }
   if (answer != status::Ok) BTError(&summary, "AdjustAccountSummary", 0);
@@ -180,7 +176,7 @@ int AdjustAccountSummary(RecordFile& summary, const ClientAccountRef& account, d
 }
 
 bool read_locked_account(RecordFile& summary, const ClientAccountRef& account, double* balance) {
-  Record record(fac_layout_1001_14());
+  Record record(account_summary::layout());
   summary.key = summary_key(account);
   const int inserted = summary.insert(record);
   if (inserted != status::Ok && inserted != status::Duplicate) BTError(&summary, "OpenClientAccount", 4009);
@@ -189,9 +185,9 @@ bool read_locked_account(RecordFile& summary, const ClientAccountRef& account, d
     BTError(&summary, "OpenClientAccount", 4010);
     return false;
   }
-  if (balance) *balance = record.real(kBalance);
+  if (balance) *balance = record.real(account_summary::kBalance);
   // A recovery that succeeds changes at least the count.
-  return record.integer(kPostingsInProgress) <= 0 || RecoverClientAccount(account, summary, balance);
+  return record.integer(account_summary::kPostingsInProgress) <= 0 || RecoverClientAccount(account, summary, balance);
 }
 
 }  // namespace
@@ -247,11 +243,9 @@ double AccountItemBalance(RecordFile& allocations, RecordFile* transactions, std
 
 bool TransHasAllocations(std::int32_t number, RecordFile& allocations) {
   for (const Side& side : kSides) {
-    allocations.key = {number};
-    RawRecord allocation;
-    const int answer = allocations.read_raw(op::Greater + op::KeyOnly, allocation, side.key);
-    if (answer == status::Ok && allocations.key[0] == number) return true;
-    if (answer != status::Ok && !ends_search(answer)) BTError(&allocations, "TransHasAllocations", side.walk_failed);
+    RecordWalk walk(&allocations, {number}, 1, {.key_number = side.key, .reports_failure = false});
+    if (RawRecord allocation; walk.next(allocation)) return true;
+    if (walk.failure() != status::Ok) BTError(&allocations, "TransHasAllocations", side.walk_failed);
   }
   return false;
 }

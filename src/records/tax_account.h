@@ -6,6 +6,7 @@
 #include "platform/dates/dates.h"
 #include "platform/records/record_file.h"
 #include "records/clients.h"
+#include "records/fields/tax_account.h"
 
 namespace quay {
 
@@ -29,12 +30,6 @@ inline constexpr int FirstPaymentOnAccount = 1, SecondPaymentOnAccount = 2, Bala
 inline constexpr std::uint32_t PaidOrRepaid = 520, Adjustments = 48;
 }  // namespace account_type
 
-// Fields of a transaction, fac_layout_1_124. The first five are its key as well.
-namespace account_field {
-inline constexpr int Account = 1, DueDate = 2, Number = 3, Type = 4, TaxYear = 5, Amount = 102, GainsElement = 104,
-                     Allocated = 105, Text = 106, FromReturn = 107;
-}  // namespace account_field
-
 // True when the account is open for posting. Until ReleaseClientAccount no other session can open it. When another has
 // it, the user is told unless `quiet`; every failure is reported. `balance` may be null.
 bool OpenClientAccount(RecordFile& summary, const ClientAccountRef& account, double* balance, bool quiet);
@@ -49,7 +44,7 @@ int ReverseAccountAmount(RecordFile& summary, const ClientAccountRef& account, d
 bool RecoverClientAccount(const ClientAccountRef& account, RecordFile& summary, double* balance);
 
 inline double AccountItemAmount(const Record& transaction) {
-  return transaction.real(RealField(account_field::Amount));
+  return transaction.real(account_transaction::kAmount);
 }
 
 // What other transactions are allocated to this one. With a mask, only those of its types; that needs `transactions`,

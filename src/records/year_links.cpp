@@ -91,9 +91,10 @@ const YearLink* find_year_link(YearRecordType type, YearRecordType other_type) {
 void fill_link_fields(Record& record, const Key& key) {
   const int type = key[kTypePart];
   for (const YearLink& link : kLinks) {
-    if (!record.has_field(link.field)) continue;
-    if (link.child_type == type) record.set_integer(link.field, key[kFirstNumber]);
-    if (link.parent_type == type) record.set_integer(link.field, key[is_child(type) ? kSecondNumber : kFirstNumber]);
+    const NumberField field(link.field);
+    if (!record.has_field(field)) continue;
+    if (link.child_type == type) record.set_integer(field, key[kFirstNumber]);
+    if (link.parent_type == type) record.set_integer(field, key[is_child(type) ? kSecondNumber : kFirstNumber]);
   }
 }
 

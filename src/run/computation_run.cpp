@@ -9,13 +9,16 @@
 #include "engine/output/warnings.h"
 #include "engine/remembered_values.h"
 #include "platform/errors/errors.h"
+#include "platform/records/record_walk.h"
 #include "platform/screen/screen.h"
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
+#include "records/fields/residence.h"
+#include "records/fields/warnings.h"
 #include "records/file_manager.h"
-#include "records/layouts.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "run/practice_reading.h"
 #include "run/run_key.h"
 #include "run/run_steps.h"
@@ -52,10 +55,10 @@ class RunUnderWay {
 
  private:
   void forget_figures() const {
-    constexpr int kLastRunRecord = 129, kWarningRecord = 126;
     tax_data().Reset();
     computed_box_values().clear();
-    delete_return_records(client_id_, 1, kLastRunRecord, [](const Key& key) { return key[1] != kWarningRecord; });
+    delete_return_records(client_id_, kFirstRunRecord, kLastRunRecord,
+                          [](const Key& key) { return key[1] != saved_warning::kRecord.number; });
   }
   std::int32_t client_id_;
   bool is_complete_ = false;
@@ -69,36 +72,32 @@ void load_figures(const PMCO_INT_REF& client, int tax_year, const std::string& c
 }
 
 bool is_resident() {
-  Record residence(fac_layout_7600_412());
-  return !ReadResidenceRecord(residence) || !residence.text(7600).starts_with('N');
+  return read_year_record(residence::kRecord).letter(residence::kIsResident) != 'N';
 }
 
 // A non-resident's liability has a limit, unless the client claims the allowances of a resident.
 bool liability_is_limited(int tax_year, bool resident) {
   const PersonalTax::Data::ResidenceData& residence = tax_data().Residence;
-  return !resident || (tax_year > 2008 && !residence.get_UkResident() && !residence.get_ClaimPersonalAllowance() &&
-                       !residence.get_ClaimPAonDoubleTaxationAreement());
+  return !resident || (tax_year > kFirstYearOfNewReturn && !residence.get_UkResident() &&
+                       !residence.get_ClaimPersonalAllowance() && !residence.get_ClaimPAonDoubleTaxationAreement());
 }
 
 // Records that earlier runs, or another module for them, left with the practice's data.
 void delete_results_of_earlier_runs(const PMCO_INT_REF& client, int tax_year) {
   using namespace PersonalTax::Data;
   if (tax_year >= 2020) MigrationBasisPeriodCalcDA(client, tax_year).DeleteAll();
-  if (tax_year >= 2024) MigrationTransitionPeriodCalcDA(client, tax_year).DeleteAll();
+  if (tax_year >= kTransitionYear) MigrationTransitionPeriodCalcDA(client, tax_year).DeleteAll();
 }
 
 void DeleteClientYearType2110Records(const PMCO_INT_REF& client, int tax_year) {
   constexpr int kRunRecord = 2110;
   Open_KELP1213();
   RecordFile& file = KELP1213();
-  const Key wanted = {kRunRecord, client.id, tax_year};
-  file.key = wanted;
-  int done = file.read(op::Greater);
-  while (done == status::Ok && file.key.starts_like(wanted, 3)) {
-    done = file.erase();
-    if (done == status::Ok) done = file.read(op::Greater);
+  RecordWalk walk(&file, {kRunRecord, client.id, tax_year}, 3);
+  while (walk.next()) {
+    if (const int erased = file.erase(); erased != status::Ok)
+      BTError(&file, "DeleteClientYearType2110Records", erased);
   }
-  if (done != status::Ok && !ends_search(done)) BTError(&file, "DeleteClientYearType2110Records", done);
   Close_KELP1213();
 }
 
@@ -117,7 +116,7 @@ void write_box_values(const ComputationRun& run, double seconds) {
 // one.
 void remember_total_tax(int tax_year) {
   const TaxData& figures = tax_data();
-  if (tax_year < 2008 && !figures.ComputationFileFound && !figures.OnlineResultTaken) return;
+  if (tax_year < kFirstYearOfNewReturn && !figures.ComputationFileFound && !figures.OnlineResultTaken) return;
   VOX_Env_Remember(kRememberedTotalTax, figures.result(Result::kTotalLiability));
 }
 

@@ -6,7 +6,9 @@
 #include "engine/client/year_records.h"
 #include "platform/errors/errors.h"
 #include "platform/text/text.h"
-#include "records/layouts.h"
+#include "records/fields/foreign.h"
+#include "records/fields/main_return.h"
+#include "rules/tax_years.h"
 #include "run/capital_gains.h"
 #include "run/tax_figure.h"
 #include "store/gains_relief.h"
@@ -16,7 +18,8 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kForeignPages = 30060;
+// From then the rate on a gain goes by its band.
+constexpr int kFirstYearOfGainsBands = 2011;
 
 // Foreign income that isn't to be taxed in this pass, by the kinds of source from 1.
 std::array<double*, 9> income_left_out(TaxData& figures) {
@@ -46,11 +49,16 @@ void leave_nothing_out(TaxData& figures) {
   figures.SundryFigures[SundryFigure::kExtraLeftOut] = 0;
 }
 
+bool is_yes(char answer) {
+  return answer == 'Y' || answer == 'y';
+}
+
 // The relief that the client's record gives in place of the computed one.
 std::optional<double> entered_foreign_tax_credit() {
-  Record details(fac_layout_8800_786());
-  if (!ReadYearRecord101(details) || !equal_ignoring_case(details.text(8812), "Y")) return std::nullopt;
-  return details.amount(8813);
+  Record details(foreign_details::layout());
+  if (!ReadYearRecord101(details) || !is_yes(details.letter(foreign_details::kClaimsForeignTaxRelief)))
+    return std::nullopt;
+  return details.amount(foreign_details::kReliefClaimed);
 }
 
 bool claims_an_allowance(const PersonalTax::Data::ResidenceData& residence) {
@@ -66,7 +74,7 @@ void OfflineComputation::compute() {
   boxes_.LoadComp();
   tax_data().RoundPensionChargeFigures(run_.tax_year);
   run_boxes();
-  if (run_.tax_year >= 2008) set_exempt_amount_against_gains();
+  if (run_.tax_year >= kFirstYearOfNewReturn) set_exempt_amount_against_gains();
   credit_foreign_tax();
   if (tax_data().NicFigures[NicFigure::kLimitPass] == 1) find_normal_liability();
   if (run_.tax_year >= 2022) store_gains_summary(run_.client.id, run_.tax_year);
@@ -75,7 +83,7 @@ void OfflineComputation::compute() {
 
 void OfflineComputation::run_boxes() {
   boxes_.RunComputation();
-  if (run_.tax_year < 2024 || !(result_figure(Result::kTransitionProfit) > 0)) return;
+  if (run_.tax_year < kTransitionYear || !(result_figure(Result::kTransitionProfit) > 0)) return;
   tax_data().ClearAccumulatedResults();
   tax_data().RerunFlag = true;
   boxes_.RunComputation();
@@ -91,12 +99,12 @@ void OfflineComputation::set_exempt_amount_against_gains() {
   TaxData& figures = tax_data();
   write_gains_bands(run_.client.id);
   figures.CreateCgtFtcr(run_.client.id, PersonalTax::GetCGExemptAmount(run_.tax_year, run_.client.id));
-  if (run_.tax_year >= 2011) {
+  if (run_.tax_year >= kFirstYearOfGainsBands) {
     reduce_gains_by_exempt_amount(figures);
     store_gains_summary(run_.client.id, run_.tax_year);
   }
   run_boxes_again();
-  if (run_.tax_year >= 2011) write_gains_bands(run_.client.id);
+  if (run_.tax_year >= kFirstYearOfGainsBands) write_gains_bands(run_.client.id);
 }
 
 void OfflineComputation::credit_foreign_tax() {
@@ -117,7 +125,8 @@ void OfflineComputation::credit_foreign_tax() {
 // Whether the boxes must take account of it.
 bool OfflineComputation::take_foreign_tax_credit(bool has_sources) {
   TaxData& figures = tax_data();
-  const bool has_foreign_pages = figures.MainReturnFlagsCopy.yes(kForeignPages) || run_.tax_year < 2008;
+  const bool has_foreign_pages =
+      figures.MainReturnFlagsCopy.yes(main_return_page::kHasForeignPages) || run_.tax_year < kFirstYearOfNewReturn;
   const auto entered = has_foreign_pages ? entered_foreign_tax_credit() : std::nullopt;
   if (has_foreign_pages && (has_sources || entered)) {
     figures.TrackerBalance = ttround(entered.value_or(run_.tracker.GetBalanceFloored().amount), 0, kRoundUp);
@@ -131,7 +140,7 @@ bool OfflineComputation::take_foreign_tax_credit(bool has_sources) {
 void OfflineComputation::find_normal_liability() {
   TaxData& figures = tax_data();
   const bool has_allowance = claims_an_allowance(figures.Residence);
-  if (run_.tax_year < 2008 && !has_allowance) return;
+  if (run_.tax_year < kFirstYearOfNewReturn && !has_allowance) return;
   const double total_with_limit = figures.result(Result::kTotalLiability);
   const double limit = result_figure(Result::kTaxToCompareWithTheLimit);
   figures.NicFigures[NicFigure::kLimitOnLiability] = limit;
@@ -151,7 +160,7 @@ void OfflineComputation::find_normal_liability() {
       run_boxes_again();
     }
   }
-  if (run_.tax_year >= 2011) write_gains_bands(run_.client.id);
+  if (run_.tax_year >= kFirstYearOfGainsBands) write_gains_bands(run_.client.id);
 }
 
 void OfflineComputation::keep_results() {

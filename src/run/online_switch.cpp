@@ -4,6 +4,7 @@
 
 #include "engine/environment.h"
 #include "platform/records/record_file.h"
+#include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "run/online_calculation.h"
 #include "store/finance_costs.h"
@@ -54,13 +55,13 @@ IntelligentSwitch::IntelligentSwitch(const CurrentClientContext& client, Trigger
                                      const TaxData& figures)
     : tax_year_(client.tax_year), run_kind_(client.run_kind), trigger_(trigger) {
   const Record& main_return = main_return_areas().main_return;
-  constexpr std::int32_t kTradingPages[] = {30030, 30040, 30041};
-  trading_ = std::any_of(std::begin(kTradingPages), std::end(kTradingPages),
-                         [&](std::int32_t pages) { return main_return.integer(pages) > 0; }) ||
-             figures.ReturnStatusValue > 0 || figures.MainReturnFlagsCopy.integer(30030) > 0;
-  property_ = main_return.yes(30050);
-  foreign_ = main_return.yes(30060);
-  capital_gains_ = main_return.yes(30080);
+  using namespace main_return_page;
+  constexpr NumberField kTradingPages[] = {kSelfEmploymentPages, kPartnershipFullPages, kPartnershipShortPages};
+  trading_ = std::ranges::any_of(kTradingPages, [&](NumberField pages) { return main_return.integer(pages) > 0; }) ||
+             figures.ReturnStatusValue > 0 || figures.MainReturnFlagsCopy.integer(kSelfEmploymentPages) > 0;
+  property_ = main_return.yes(kHasPropertyPages);
+  foreign_ = main_return.yes(kHasForeignPages);
+  capital_gains_ = main_return.yes(kHasCapitalGainsPages);
   finance_costs_ = has_finance_costs(client.int_ref(), tax_year_);
   const int years = averaging_years(client);
   two_year_averaging_ = years == 2;

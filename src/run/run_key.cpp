@@ -6,15 +6,14 @@
 #include "engine/client/spouse.h"
 #include "engine/environment.h"
 #include "records/client_changes.h"
-#include "records/layouts.h"
+#include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 
 namespace quay {
 namespace {
 
-constexpr int kMainReturnRecord = 1;
-constexpr std::int32_t kComputedAt[] = {30093, 30095}, kDataChangedAt[] = {30096, 30097};
+using namespace main_return_page;
 
 struct RunKey {
   std::int32_t client_id = 0;
@@ -41,9 +40,9 @@ RunKey current_key() {
 }
 
 bool data_has_changed(std::int32_t client_id) {
-  Record flags(fac_layout_30010_47());
-  return !read_return_record(flags, client_id, kMainReturnRecord) ||
-         read_file_time(flags, kDataChangedAt[0], kDataChangedAt[1]) != GetNewestChangeStamp(client_id);
+  Record flags(pages_layout());
+  return !read_return_record(flags, client_id, kRecord) ||
+         read_file_time(flags, kDataChangedAtLow, kDataChangedAtHigh) != GetNewestChangeStamp(client_id);
 }
 
 }  // namespace
@@ -73,9 +72,9 @@ void StoreLastRunKey() {
 void WriteMainReturnStamps() {
   const std::int32_t client = current_client().client_id;
   Record& main_return = main_return_areas().main_return;
-  write_file_time(main_return, kComputedAt[0], kComputedAt[1], current_file_time());
-  write_file_time(main_return, kDataChangedAt[0], kDataChangedAt[1], change_at_beginning());
-  write_return_record(main_return.part(fac_layout_30010_47()), client, kMainReturnRecord);
+  write_file_time(main_return, kComputedAtLow, kComputedAtHigh, current_file_time());
+  write_file_time(main_return, kDataChangedAtLow, kDataChangedAtHigh, change_at_beginning());
+  write_return_record(main_return.part(pages_layout()), client, kRecord);
 }
 
 }  // namespace quay

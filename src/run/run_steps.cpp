@@ -9,8 +9,13 @@
 #include "prepare/foreign/foreign_income.h"
 #include "prepare/main_return_step.h"
 #include "prepare/reliefs/pension_contribution_checks.h"
+#include "records/fields/calculation_details.h"
+#include "records/fields/main_return.h"
+#include "records/fields/planner.h"
+#include "records/fields/residence.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "run/capital_gains.h"
 #include "run/policy_gains.h"
 #include "run/run_key.h"
@@ -20,9 +25,6 @@
 
 namespace quay {
 namespace {
-
-constexpr int kResidenceRecord = 40000;
-constexpr std::int32_t kNonResidencePages = 30090;
 
 Record& main_return() {
   return main_return_areas().main_return;
@@ -57,7 +59,7 @@ void compute_capital_gains(ComputationRun& run) {
 void prepare_foreign_income(ComputationRun&) {
   PrepareForeignIncomeData();
   tax_data().OtherIncomeAreaCopy.copy_fields_from(main_return());
-  if (find_year_record(kResidenceRecord)) main_return().set_yes(kNonResidencePages, true);
+  if (find_year_record(residence::kRecord)) main_return().set_yes(main_return_page::kHasNonResidencePages, true);
 }
 
 void stamp_main_return(ComputationRun&) {
@@ -66,12 +68,11 @@ void stamp_main_return(ComputationRun&) {
 }
 
 void take_tax_in_codes() {
-  constexpr int kCalculationDetails = 40002;
-  const Record details = read_year_record(kCalculationDetails);
+  const Record details = read_year_record(calculation_details::kRecord);
   auto& figures = tax_data().NicFigures;
-  figures[NicFigure::kEarlierUnderpaymentInCode] = details.amount(7852);
-  figures[NicFigure::kUnderpaymentForLaterCode] = details.amount(7853);
-  figures[NicFigure::kOtherDebtInCode] = details.amount(7862);
+  figures[NicFigure::kEarlierUnderpaymentInCode] = details.amount(calculation_details::kEarlierUnderpaymentInCode);
+  figures[NicFigure::kUnderpaymentForLaterCode] = details.amount(calculation_details::kUnderpaymentForLaterCode);
+  figures[NicFigure::kOtherDebtInCode] = details.amount(calculation_details::kOtherDebtInCode);
 }
 
 void compute_worksheets(ComputationRun&) {
@@ -80,11 +81,10 @@ void compute_worksheets(ComputationRun&) {
 }
 
 void save_planner_data(ComputationRun& run) {
-  constexpr int kPlanner = 11, kOtherIncomeOfKind1 = 12, kSavingsDeduction = 13;
   const MainReturnAreas& areas = main_return_areas();
-  write_return_record(areas.planner, run.client.id, kPlanner);
-  write_return_record(areas.savings_deduction, run.client.id, kSavingsDeduction);
-  write_return_record(areas.other_income_kind_1, run.client.id, kOtherIncomeOfKind1);
+  write_return_record(areas.planner, run.client.id, planner_page::kRecord);
+  write_return_record(areas.savings_deduction, run.client.id, savings_deduction_page::kRecord);
+  write_return_record(areas.other_income_kind_1, run.client.id, casual_earnings_page::kRecord);
 }
 
 constexpr bool kAlsoInShortRun = true;
@@ -98,7 +98,7 @@ constexpr RunStep kPassSteps[] = {
     {60, "Preparing capital gains data", compute_capital_gains},
     {65, "Preparing foreign income data", prepare_foreign_income},
     {70, "Preparing misc data", stamp_main_return},
-    {75, "Preparing tax worksheets", compute_worksheets, false, 2000},
+    {75, "Preparing tax worksheets", compute_worksheets, false, kFirstYearOfWorksheets},
     {80, "Calculating tax", ComputeTaxFigure, kAlsoInShortRun},
 };
 

@@ -4,6 +4,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
+#include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "run/offline_computation.h"
 #include "run/online_calculation.h"
@@ -14,15 +15,13 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kForeignPages = 30060;
-
 // Foreign tax that is credited against gains belongs on the foreign pages, whatever income there is.
 void mark_foreign_pages_of_gains() {
   if (!(tax_data().GetTotalFtcrOnGains() > 0)) return;
   Record& main_return = main_return_areas().main_return;
-  main_return.set_yes(kForeignPages, true);
+  main_return.set_yes(main_return_page::kHasForeignPages, true);
   WriteMainReturnStamps();
-  tax_data().MainReturnFlagsCopy = main_return.part(fac_layout_30010_47());
+  tax_data().MainReturnFlagsCopy = main_return.part(main_return_page::pages_layout());
 }
 
 void log(std::string_view text) {

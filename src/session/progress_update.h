@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
-#include <string>
 
 namespace quay {
 
@@ -29,17 +27,5 @@ struct ProgressUpdateRequest {
 // the liability into the client's tax account, and after a final return the client's job to its next stage. Does
 // nothing while the progress file is closed.
 void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print);
-
-// What other rooms and modules do after a print. Hooks: they do nothing until somebody fills them.
-struct AfterPrint {
-  std::function<void(std::int32_t client_id, int tax_year)> post_to_tax_account;
-  std::function<void(std::int32_t client_id)> mark_for_data_mining;
-  std::function<void(std::int32_t client_id, int tax_year)> declare_event;  // in the client's history; until 2007
-  std::function<std::string(std::int32_t client_id, int tax_year)> internet_return_file;
-  // The client's job: whether a final return moves it on, and the move.
-  std::function<bool(std::int32_t client_id, int tax_year)> job_has_next_stage;
-  std::function<void(std::int32_t client_id, int tax_year)> move_job_on;
-};
-AfterPrint& after_print();
 
 }  // namespace quay

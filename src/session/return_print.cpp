@@ -6,17 +6,31 @@
 #include "engine/environment.h"
 #include "engine/output/print_files.h"
 #include "platform/errors/errors.h"
-#include "records/layouts.h"
+#include "records/fields/main_return.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "run/run_key.h"
+#include "session/hooks.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
 
-constexpr int kMainReturnRecord = 1;
-constexpr std::int32_t kFullSelfEmploymentPages = 30030;
+namespace page = main_return_page;
+
+constexpr std::pair<int, NumberField> kCounted[] = {{kEmploymentPages, page::kEmploymentPages},
+                                                    {kShareSchemePages, page::kShareSchemePages},
+                                                    {kSelfEmploymentPages, page::kSelfEmploymentPages},
+                                                    {kPartnershipFullPages, page::kPartnershipFullPages},
+                                                    {kPartnershipShortPages, page::kPartnershipShortPages},
+                                                    {kLloydsPages, page::kLloydsPages}};
+constexpr std::pair<int, AnswerField> kAnswered[] = {{kPropertyPages, page::kHasPropertyPages},
+                                                     {kForeignPages, page::kHasForeignPages},
+                                                     {kTrustPages, page::kHasTrustPages},
+                                                     {kCapitalGainsPages, page::kHasCapitalGainsPages},
+                                                     {kNonResidencePages, page::kHasNonResidencePages},
+                                                     {kMinisterPages, page::kHasMinisterPages}};
 
 void forget_sections(ReturnPrintSelection& selection) {
   ReturnPrintSelection kept;
@@ -32,36 +46,26 @@ void forget_sections(ReturnPrintSelection& selection) {
 void find_sections_from_2008(ReturnPrintSelection& selection) {
   const CurrentClientContext& current = current_client();
   TaxData& figures = tax_data();
-  selection.pages[kSelfEmploymentPages] = figures.MainReturnFlagsCopy.integer(kFullSelfEmploymentPages);
+  selection.pages[kSelfEmploymentPages] = figures.MainReturnFlagsCopy.integer(page::kSelfEmploymentPages);
   selection.pages[kSelfEmploymentShortPages] = figures.ReturnStatusValue;
-  figures.AdditionalInfoRequired =
-      additional_info_form_required && additional_info_form_required(current.client_id, current.tax_year);
+  const auto& is_required = session_hooks().additional_info_form_required;
+  figures.AdditionalInfoRequired = is_required && is_required(current.client_id, current.tax_year);
   selection.pages[kAdditionalInformation] = figures.AdditionalInfoRequired;
   selection.pages[kCalculationSummary] = figures.ClientIsSelfAssessingFlag;
 }
 
 }  // namespace
 
-std::function<void(ReturnPrintSelection&)> print_tax_return_forms;
-std::function<bool(std::int32_t, int)> additional_info_form_required;
-
 void find_return_sections(ReturnPrintSelection& selection) {
   const CurrentClientContext& current = current_client();
-  Record flags(fac_layout_30010_47());
+  Record flags(page::pages_layout());
   auto& pages = selection.pages;
-  pages[kMainReturn] = read_return_record(flags, current.client_id, kMainReturnRecord);
+  pages[kMainReturn] = read_return_record(flags, current.client_id, page::kRecord);
   if (pages[kMainReturn]) {
-    constexpr struct {
-      int section;
-      std::int32_t field;
-    } kCounted[] = {{kEmploymentPages, 30010},      {kShareSchemePages, 30020},      {kSelfEmploymentPages, 30030},
-                    {kPartnershipFullPages, 30040}, {kPartnershipShortPages, 30041}, {kLloydsPages, 30035}},
-      kAnswered[] = {{kPropertyPages, 30050},     {kForeignPages, 30060},      {kTrustPages, 30070},
-                     {kCapitalGainsPages, 30080}, {kNonResidencePages, 30090}, {kMinisterPages, 30091}};
     for (const auto& [section, field] : kCounted) pages[section] = flags.integer(field);
     for (const auto& [section, field] : kAnswered) pages[section] = flags.yes(field);
     pages[kPensionPages] = tax_data().PensionChargesFlag;
-    if (current.tax_year >= 2008) find_sections_from_2008(selection);
+    if (current.tax_year >= kFirstYearOfNewReturn) find_sections_from_2008(selection);
   }
   for (int section = kMainReturn; section <= kCalculationSummary; ++section) {
     if (pages[section] > 0) selection.section_mask |= 1U << (section - 1);
@@ -84,7 +88,7 @@ ReturnPrintAnswer prepare(ReturnPrintSelection& selection, bool computed, bool y
   const auto& pages = selection.pages;
   const bool has_further_pages =
       std::any_of(&pages[kEmploymentPages], &pages[kCalculationSummary], [](int count) { return count > 0; });
-  if (current.tax_year >= 2008 && has_further_pages) tax_data().NoReturnPagesFlag = false;
+  if (current.tax_year >= kFirstYearOfNewReturn && has_further_pages) tax_data().NoReturnPagesFlag = false;
   return kPrintReturn;
 }
 

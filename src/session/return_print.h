@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <string_view>
 
 #include "engine/output/form_year.h"
@@ -35,11 +34,5 @@ void CloseYearAndPrintFiles();
 
 // The sections that the last run's figures need, of the current client and year.
 void find_return_sections(ReturnPrintSelection& selection);
-
-// Asks for the options and prints the selected sections. A hook of the rooms that print and file returns.
-extern std::function<void(ReturnPrintSelection& selection)> print_tax_return_forms;
-
-// Whether a return needs the pages for additional information. A hook: never, until somebody fills it.
-extern std::function<bool(std::int32_t client_id, int tax_year)> additional_info_form_required;
 
 }  // namespace quay

@@ -4,6 +4,7 @@
 #include "engine/income/claim_reasons.h"
 #include "engine/output/box_notes.h"
 #include "engine/output/warnings.h"
+#include "platform/records/record_walk.h"
 #include "records/fields/repayment.h"
 #include "records/fields/self_employment.h"
 #include "records/file_manager.h"
@@ -18,7 +19,6 @@
 namespace quay {
 namespace {
 
-constexpr int kTransactionsByYear = 2;  // a key of the account's transactions
 constexpr int kReadFailed = 3132;
 
 class OpenAccount {
@@ -35,20 +35,16 @@ class OpenAccount {
   OpenAccount& operator=(const OpenAccount&) = delete;
 
   std::optional<Record> find(std::int32_t client_id, int tax_year, int type) const {
-    Record transaction(fac_layout_1_124());
-    const Key wanted = {PMCO_INT_REF::kClient, client_id, tax_year, type};
-    KELP4002().key = wanted;
-    const int answer = KELP4002().read(op::Greater, &transaction, kTransactionsByYear);
-    if (answer != status::Ok) {
-      if (!ends_search(answer)) BTError(&KELP4002(), "GetPaymentsOnAccount", kReadFailed);
-      return std::nullopt;
-    }
-    return KELP4002().key.starts_like(wanted, 4) ? std::optional(transaction) : std::nullopt;
+    Record transaction(account_transaction::layout());
+    RecordWalk walk(&KELP4002(), {PMCO_INT_REF::kClient, client_id, tax_year, type}, 4,
+                    {.key_number = account_transaction::kByYear, .reports_failure = false});
+    if (walk.next(transaction)) return transaction;
+    if (walk.failure() != status::Ok) BTError(&KELP4002(), "GetPaymentsOnAccount", kReadFailed);
+    return std::nullopt;
   }
 
   double allocated(const Record& transaction, std::uint32_t type_mask) const {
-    return AccountItemBalance(KELP4003(), &KELP4002(), transaction.integer(NumberField(account_field::Number)),
-                              type_mask);
+    return AccountItemBalance(KELP4003(), &KELP4002(), transaction.integer(account_transaction::kNumber), type_mask);
   }
 };
 

@@ -27,7 +27,7 @@ std::unique_ptr<RecordFile> open(const char* name) {
 void add_transaction(int number, int type, double amount, std::int32_t client = kClient) {
   const auto file = open("KELP4002.TTL");
   Record transaction(fac_layout_1_124());
-  transaction.set_real(account_field::Amount, amount);
+  transaction.set_real(account_transaction::kAmount, amount);
   file->key = {1, client, date_to_int(31, 1, 2025), number, type, 2024};
   ASSERT_EQ(file->insert(transaction), status::Ok);
 }
@@ -47,7 +47,7 @@ double allocated(int number) {
   Record transaction(fac_layout_1_124());
   file->key = {number};
   EXPECT_EQ(file->read(op::Equal, &transaction, 1), status::Ok);
-  return transaction.real(account_field::Allocated);
+  return transaction.real(account_transaction::kAllocated);
 }
 
 struct Summary {
@@ -242,7 +242,7 @@ TEST_F(TaxAccountTest, IsWholeAgainAfterAPostingWasKilled) {
     const auto transactions = open("KELP4002.TTL");
     for (Record transaction(fac_layout_1_124()); transactions->read(op::Greater, &transaction) == status::Ok;) {
       sum += AccountItemAmount(transaction);
-      number = std::max(number, transaction.integer(account_field::Number));
+      number = std::max(number, transaction.integer(account_transaction::kNumber));
     }
     double balance = -1;
     ASSERT_TRUE(open_account(&balance)) << "round " << round;

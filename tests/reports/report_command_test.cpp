@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "platform/errors/errors.h"
+#include "session/hooks.h"
 #include "session/report_options.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/printed_reports.h"
@@ -35,13 +36,13 @@ TEST(ReportCommand, PrintsTheSelectedClientAsOftenAsAsked) {
 TEST(ReportCommand, ComesOnceAtATime) {
   OneClient client;
   int asked = 0;
-  choose_report_options = [&](std::string_view, ReportOptions&) {
+  session_hooks().choose_report_options = [&](std::string_view, ReportOptions&) {
     ++asked;
     client.host.command(kTaxComputation);  // the user presses again
     return true;
   };
   client.host.in_session([&] { client.host.command(kTaxComputation); });
-  choose_report_options = nullptr;
+  session_hooks().choose_report_options = nullptr;
   EXPECT_EQ(asked, 1);
 }
 

@@ -7,6 +7,7 @@
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
+#include "session/hooks.h"
 #include "session/report_options.h"
 #include "tests/reports/printed_year.h"
 #include "tests/support/tax_account.h"
@@ -297,7 +298,7 @@ TEST(TaxComputation, AQuietOneKeepsTheSameFiguresAndPrintsNothing) {
 class FinalPrint {
  public:
   FinalPrint() : before_(suite()) {
-    choose_report_options = [](std::string_view, ReportOptions& options) {
+    session_hooks().choose_report_options = [](std::string_view, ReportOptions& options) {
       options.status = ReportOptions::kFinal;
       return true;
     };
@@ -305,7 +306,7 @@ class FinalPrint {
     suite().lock_computation = [this](auto, std::int32_t tax_year) { told.push_back(tax_year); };
   }
   ~FinalPrint() {
-    choose_report_options = nullptr;
+    session_hooks().choose_report_options = nullptr;
     suite() = before_;
   }
 
@@ -356,16 +357,18 @@ TEST(TaxComputation, OneThatIsntWrittenLeavesNoTrace) {
   } cases[] = {
       {"no such folder",
        [] {
-         choose_report_output = [](auto&, auto) { return OutputChoice{ReportFormat::kText, "/no/such/folder/page"}; };
+         report_hooks().choose_output = [](auto&, auto) {
+           return OutputChoice{ReportFormat::kText, "/no/such/folder/page"};
+         };
        }},
       {"stopped by the user",
        [] {
-         choose_report_output = [](auto&, auto) {
+         report_hooks().choose_output = [](auto&, auto) {
            rp_stopbyuser();
            return OutputChoice{};
          };
        }},
-      {"cancelled", [] { choose_report_output = [](auto&, auto) { return std::nullopt; }; }},
+      {"cancelled", [] { report_hooks().choose_output = [](auto&, auto) { return std::nullopt; }; }},
       {"a wrong online figure",
        [] {
          tax_data().OnlineCalcOutput = nlohmann::json{{"incomeTotal", "much"}};

@@ -6,6 +6,7 @@
 #include "records/layouts.h"
 #include "records/practice_files.h"
 #include "records/session_files.h"
+#include "session/hooks.h"
 #include "session/progress_update.h"
 #include "session/return_print.h"
 #include "taxdata/tax_data.h"
@@ -19,7 +20,7 @@ namespace {
 class Followers {
  public:
   Followers() {
-    AfterPrint& hooks = after_print();
+    SessionHooks& hooks = session_hooks();
     hooks.post_to_tax_account = [this](std::int32_t, int) { done.emplace_back("account"); };
     hooks.mark_for_data_mining = [this](std::int32_t) { done.emplace_back("mark"); };
     hooks.declare_event = [this](std::int32_t, int) { done.emplace_back("event"); };
@@ -27,7 +28,7 @@ class Followers {
     hooks.job_has_next_stage = [](std::int32_t, int) { return true; };
     hooks.move_job_on = [this](std::int32_t, int) { done.emplace_back("job"); };
   }
-  ~Followers() { after_print() = {}; }
+  ~Followers() { session_hooks() = {}; }
   std::vector<std::string> done;
 };
 
@@ -107,9 +108,9 @@ TEST(ReturnSections, FollowTheFigures) {
 class ReturnPrinter {
  public:
   ReturnPrinter() {
-    print_tax_return_forms = [this](ReturnPrintSelection& selection) { printed.push_back(selection); };
+    session_hooks().print_tax_return_forms = [this](ReturnPrintSelection& selection) { printed.push_back(selection); };
   }
-  ~ReturnPrinter() { print_tax_return_forms = nullptr; }
+  ~ReturnPrinter() { session_hooks().print_tax_return_forms = nullptr; }
   std::vector<ReturnPrintSelection> printed;
 };
 

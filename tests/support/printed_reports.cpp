@@ -11,13 +11,13 @@ std::string file_contents(const std::filesystem::path& file) {
 }
 
 PrintedReports::PrintedReports(ReportFormat format)
-    : output_{format, directory_ / "report"}, before_(choose_report_output) {
-  choose_report_output = [this](const ReportBlock&, std::string_view) { return output_; };
+    : output_{format, directory_ / "report"}, before_(report_hooks().choose_output) {
+  report_hooks().choose_output = [this](const ReportBlock&, std::string_view) { return output_; };
 }
 
 PrintedReports::~PrintedReports() {
   rp_abandon();
-  choose_report_output = before_;
+  report_hooks().choose_output = before_;
 }
 
 void PrintedReports::open() const {

@@ -22,7 +22,7 @@ class PrintedReports {
  private:
   TemporaryDirectory directory_;
   OutputChoice output_;
-  decltype(choose_report_output) before_;
+  decltype(report_hooks().choose_output) before_;
 };
 
 std::string file_contents(const std::filesystem::path& file);

@@ -12,8 +12,7 @@ class TestAccount {
 
   void put(std::int32_t number, int type, int tax_year, double amount) {
     const DayNumber due = date_to_int(31, 1, tax_year);
-    practice_.put("KELP4002.TTL", {1, client_, due, number, type, tax_year}, fac_layout_1_124(),
-                  {{account_field::Amount, amount}});
+    practice_.put("KELP4002.TTL", {1, client_, due, number, type, tax_year}, fac_layout_1_124(), {{102, amount}});
   }
 
   void allocate(std::int32_t charge, std::int32_t payment, double amount) {

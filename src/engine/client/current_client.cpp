@@ -1,8 +1,11 @@
 #include "engine/client/current_client.h"
 
 #include "platform/errors/errors.h"
+#include "platform/records/record_walk.h"
 #include "platform/text/text.h"
+#include "records/fields/client.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 
@@ -36,15 +39,7 @@ bool OpenClient(std::string_view client_reference, int tax_year, int run_kind) {
 }
 
 bool IsSelfAssessmentData(std::int32_t client_id, int tax_year) {
-  constexpr int kFirstYearAlwaysSelfAssessed = 1998;
-  constexpr int kSelfAssessmentRecord = 40009;
-  if (tax_year >= kFirstYearAlwaysSelfAssessed) return true;
-  if (!year_file()) return false;
-  PushPopWELD(0);
-  year_file()->key = {client_id, kSelfAssessmentRecord, 0, 0};
-  const bool found = getWELD(op::GreaterOrEqual, year_file(), nullptr);
-  PushPopWELD(1);
-  return found;
+  return tax_year > kFirstTaxYear || RecordWalk(year_file(), {client_id, self_assessment_mark::kRecord}, 2).next();
 }
 
 }  // namespace quay

@@ -1,6 +1,8 @@
 #include "engine/client/year_records.h"
 
 #include "engine/client/current_client.h"
+#include "records/fields/foreign.h"
+#include "records/fields/residence.h"
 #include "records/layouts.h"
 #include "records/session_files.h"
 #include "store/self_assessment.h"
@@ -21,12 +23,12 @@ bool read_single_record(Record& record, YearRecordType type) {
 
 }  // namespace
 
-bool ReadResidenceRecord(Record& residence) {
-  return read_single_record(residence, 40000);
+bool ReadResidenceRecord(Record& record) {
+  return read_single_record(record, residence::kRecord);
 }
 
 bool ReadYearRecord101(Record& foreign_information) {
-  return read_single_record(foreign_information, 101);
+  return read_single_record(foreign_information, foreign_details::kRecord);
 }
 
 bool ClientIsSelfAssessing() {

@@ -9,8 +9,8 @@ namespace quay {
 
 // Single records of the current client and year that several rooms read. Each answers false, and leaves the record as
 // it was, when the client has none.
-bool ReadResidenceRecord(Record& residence);          // fac_layout_7600_412
-bool ReadYearRecord101(Record& foreign_information);  // fac_layout_8800_786
+bool ReadResidenceRecord(Record& residence);          // residence::layout
+bool ReadYearRecord101(Record& foreign_information);  // foreign_details::layout
 
 // A record of which the current client has one a year: nothing, or all zero, when there is none.
 std::optional<Record> find_year_record(YearRecordType type);

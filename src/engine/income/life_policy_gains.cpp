@@ -4,70 +4,37 @@
 #include <utility>
 
 #include "platform/dates/date_difference.h"
-#include "records/layouts.h"
+#include "platform/records/record_walk.h"
+#include "records/fields/life_policies.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 #include "rules/rates.h"
 
 namespace quay {
 namespace {
 
-enum PolicyField {
-  kPolicyFirstText = 3000,
-  kPolicySecondText = 3001,
-  kInception = 3002,
-  kPremiums = 3003,
-  kFinalEvent = 3004,
-  kProceeds = 3005,
-  kPolicyNotionalTax = 3007,
-  kPolicySecondAmount = 3008
-};
-enum EnteredGainField {
-  kEnteredFirstText = 7200,
-  kEnteredSecondText = 7201,
-  kEnteredGain = 7202,
-  kEnteredYears = 7203,
-  kEnteredNotionalTax = 7204,
-  kEnteredSecondAmount = 7205,
-  kEnteredFurtherNumber = 7209
-};
-enum ForeignGainField { kForeignText = 8600, kForeignGain = 8601, kForeignYears = 8602, kForeignSecondAmount = 8603 };
-enum SurrenderField { kAmountWithdrawn = 2000 };
-
-bool is_declined(std::int32_t answer) {
+bool is_declined(char answer) {
   return answer == 'N' || answer == 'n';
 }
 
-// Part surrenders of a policy up to a day, in order of their dates. What can't be read is reported.
-class Surrenders {
- public:
-  Surrenders(std::int32_t client, std::int32_t policy_number, DayNumber last_day)
-      : file_(open_record_file(practice_directory(), "KELP2010.ttl")),
-        start_{client, kSurrender, policy_number},
-        last_day_(last_day),
-        record_(fac_layout_2000_10()) {
-    if (file_) {
-      file_->key = start_;
-    } else {
-      BTError(nullptr, "ComputeLifePolicyGain", 0);
-    }
-  }
-
-  bool next() {
-    if (!file_) return false;
-    const int answer = file_->read(op::Greater, &record_);
-    if (answer != status::Ok && !ends_search(answer)) BTError(file_.get(), "ComputeLifePolicyGain", 0);
-    return answer == status::Ok && file_->key.starts_like(start_, 3) && date() <= last_day_;
-  }
-  DayNumber date() const { return file_->key[4]; }
-  double amount() const { return record_.amount(kAmountWithdrawn); }
-
- private:
-  static constexpr int kSurrender = 200;
-  std::unique_ptr<RecordFile> file_;
-  Key start_;
-  DayNumber last_day_;
-  Record record_;
+struct Withdrawal {
+  DayNumber date;
+  double amount;
 };
+
+// The part surrenders of a policy up to a day, in order of their dates. What can't be read is reported.
+std::vector<Withdrawal> read_withdrawals(std::int32_t client, std::int32_t policy_number, DayNumber last_day) {
+  constexpr std::size_t kDate = 4;
+  const auto file = open_record_file(practice_directory(), file_name::kBusinessRecords);
+  if (!file) BTError(nullptr, "ComputeLifePolicyGain", 0);
+  std::vector<Withdrawal> withdrawals;
+  Record record(policy_withdrawal::layout());
+  RecordWalk walk(file.get(), {client, policy_withdrawal::kRecord, policy_number}, 3);
+  while (walk.next(record) && walk.key()[kDate] <= last_day) {
+    withdrawals.push_back({walk.key()[kDate], record.amount(policy_withdrawal::kAmount)});
+  }
+  return withdrawals;
+}
 
 }  // namespace
 
@@ -75,21 +42,20 @@ bool ComputeLifePolicyGain(std::int32_t client, const Record& policy, DayNumber 
                            LifePolicyGainItem& item, std::int32_t policy_number) {
   constexpr double kYearlyAllowance = 0.05;
   constexpr int kMostYears = 20;  // then all premiums have been allowed
-  const double premiums = policy.amount(kPremiums);
-  const DayNumber inception = policy.integer(kInception), final_event = policy.integer(kFinalEvent);
+  const double premiums = policy.amount(life_policy::kPremiums);
+  const DayNumber inception = policy.date(life_policy::kTakenOut), final_event = policy.date(life_policy::kFinalEvent);
   double withdrawn = 0, earlier_excess = 0, unused_allowance = 0;
   int age = 0, age_at_excess = 0;  // of the policy, in whole years
   bool has_item = false;
   item.gain = {};
 
-  Surrenders surrenders(client, policy_number, period_end);
-  while (surrenders.next()) {
-    const int age_before = std::exchange(age, WholeYearsBetween(inception - 1, surrenders.date()));
+  for (const Withdrawal& withdrawal : read_withdrawals(client, policy_number, period_end)) {
+    const int age_before = std::exchange(age, WholeYearsBetween(inception - 1, withdrawal.date));
     const int years_allowed = std::min(age, kMostYears) - std::min(age_before, kMostYears);
-    withdrawn += surrenders.amount();
-    unused_allowance += years_allowed * kYearlyAllowance * premiums - surrenders.amount();
+    withdrawn += withdrawal.amount;
+    unused_allowance += years_allowed * kYearlyAllowance * premiums - withdrawal.amount;
     if (ttdoubcmp(unused_allowance, 0) >= 0) continue;
-    if (surrenders.date() < period_start) {
+    if (withdrawal.date < period_start) {
       earlier_excess -= unused_allowance;
     } else {
       item.gain.amount -= unused_allowance;
@@ -101,7 +67,7 @@ bool ComputeLifePolicyGain(std::int32_t client, const Record& policy, DayNumber 
   }
 
   if (final_event < period_start || final_event > period_end) return has_item;
-  const double gain = policy.amount(kProceeds) + withdrawn - earlier_excess - premiums;
+  const double gain = policy.amount(life_policy::kProceeds) + withdrawn - earlier_excess - premiums;
   if (ttdoubcmp(gain, 0) > 0) {
     item.gain.amount = gain;
     item.years = std::max(1, WholeYearsBetween(inception, final_event));
@@ -112,9 +78,9 @@ bool ComputeLifePolicyGain(std::int32_t client, const Record& policy, DayNumber 
 YearItemReader::YearItemReader(int tax_year, std::int32_t client)
     : tax_year_(tax_year),
       client_(client),
-      policies_(tax_year, client, 61),
-      entered_gains_(tax_year, client, 91),
-      foreign_gains_(tax_year, client, 97) {}
+      policies_(tax_year, client, life_policy::kRecord),
+      entered_gains_(tax_year, client, policy_certificate::kRecord),
+      foreign_gains_(tax_year, client, void_isa_policy::kRecord) {}
 
 bool YearItemReader::NextYearItem(LifePolicyGainItem& item) {
   if (!next_policy(item) && !next_entered_gain(item) && !next_foreign_gain(item)) return false;
@@ -136,10 +102,10 @@ bool YearItemReader::next_policy(LifePolicyGainItem& item) {
                                policies_.key()[2])) {
       continue;
     }
-    item.first_text = policy.text(kPolicyFirstText);
-    item.second_text = policy.text(kPolicySecondText);
-    item.second_amount = policy.money(kPolicySecondAmount);
-    item.notional_tax_applies = !is_declined(policy.integer(kPolicyNotionalTax));
+    item.first_text = policy.text(life_policy::kCompany);
+    item.second_text = policy.text(life_policy::kPolicyNumber);
+    item.second_amount = policy.money(life_policy::kDeficiency);
+    item.notional_tax_applies = !is_declined(policy.letter(life_policy::kHasNotionalTax));
     return true;
   }
   return false;
@@ -149,13 +115,13 @@ bool YearItemReader::next_entered_gain(LifePolicyGainItem& item) {
   if (!entered_gains_.get()) return false;
   const Record& entered = entered_gains_.record();
   item = {};
-  item.first_text = entered.text(kEnteredFirstText);
-  item.second_text = entered.text(kEnteredSecondText);
-  item.gain = entered.money(kEnteredGain);
-  item.years = entered.integer(kEnteredYears);
-  item.second_amount = entered.money(kEnteredSecondAmount);
-  item.notional_tax_applies = !is_declined(entered.integer(kEnteredNotionalTax));
-  item.further_number = entered.integer(kEnteredFurtherNumber);
+  item.first_text = entered.text(policy_certificate::kCompany);
+  item.second_text = entered.text(policy_certificate::kPolicyNumber);
+  item.gain = entered.money(policy_certificate::kGain);
+  item.years = entered.integer(policy_certificate::kYears);
+  item.second_amount = entered.money(policy_certificate::kDeficiency);
+  item.notional_tax_applies = !is_declined(entered.letter(policy_certificate::kHasNotionalTax));
+  item.further_number = entered.integer(policy_certificate::kFurtherNumber);
   item.is_from_certificate = true;
   return true;
 }
@@ -164,10 +130,10 @@ bool YearItemReader::next_foreign_gain(LifePolicyGainItem& item) {
   if (!foreign_gains_.get()) return false;
   const Record& foreign = foreign_gains_.record();
   item = {};
-  item.first_text = foreign.text(kForeignText);
-  item.gain = foreign.money(kForeignGain);
-  item.years = foreign.integer(kForeignYears);
-  item.second_amount = foreign.money(kForeignSecondAmount);
+  item.first_text = foreign.text(void_isa_policy::kCompany);
+  item.gain = foreign.money(void_isa_policy::kGain);
+  item.years = foreign.integer(void_isa_policy::kYears);
+  item.second_amount = foreign.money(void_isa_policy::kDeficiency);
   item.notional_tax_applies = true;
   item.is_foreign = true;
   return true;

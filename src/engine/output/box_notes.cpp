@@ -13,9 +13,9 @@
 namespace quay {
 namespace {
 
-constexpr int kFirstPrintedNotes = 150, kLastPrintedNotes = 161;
+constexpr ReturnRecordType kFirstPrintedNotes{150}, kLastPrintedNotes{161};
 constexpr int kBoxesOfPage = 250;
-constexpr std::int32_t kText = 50000;
+constexpr TextField kText{50000};
 constexpr std::size_t kMostBytes = 2037;
 constexpr int kMostItems = 254;
 
@@ -84,7 +84,7 @@ void WriteBoxNote(std::string_view text, int note_type, std::int32_t source_1, s
     const std::string part(cut_text(rest, kMostBytes));
     Record note(note_layout());
     note.set_text(kText, part);
-    write_return_record(note, client, note_type, source_1, source_2, sequence_word(box, item));
+    write_return_record(note, client, ReturnRecordType(note_type), source_1, source_2, sequence_word(box, item));
     rest.erase(0, part.size());
   }
 }
@@ -92,10 +92,12 @@ void WriteBoxNote(std::string_view text, int note_type, std::int32_t source_1, s
 void read_box_notes(int note_type, std::int32_t source_1, std::int32_t source_2,
                     const std::function<bool(const BoxNoteLine&)>& visit) {
   std::map<int, std::string> notes_of_boxes;
-  walk_return_records(note_layout(), current_client().client_id, note_type, [&](const Key& key, const Record& note) {
-    if (key[2] == source_1 && key[3] == source_2) notes_of_boxes[box_of(key[4])] += note.text(kText);
-    return true;
-  });
+  walk_return_records(note_layout(), current_client().client_id, ReturnRecordType(note_type),
+                      [&](const Key& key, const Record& note) {
+                        if (key[2] == source_1 && key[3] == source_2)
+                          notes_of_boxes[box_of(key[4])] += note.text(kText);
+                        return true;
+                      });
   for (const auto& [box, notes] : notes_of_boxes) {
     bool first = true;
     for (const std::string& line : split(notes, '\n')) {

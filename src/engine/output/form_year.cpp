@@ -7,11 +7,11 @@
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
 
-constexpr int kFirstYearWithoutForms = 2008;
 constexpr int kNoForm = -1;
 
 // Ids of sections 1 to 12 follow one another.
@@ -85,7 +85,7 @@ int LatestFormYear(int section) {
 }
 
 int SelectFormYear(int section, int tax_year, bool silent) {
-  if (tax_year >= kFirstYearWithoutForms) {
+  if (tax_year >= kFirstYearOfNewReturn) {
     SetFacsformYear(tax_year);
     return 0;
   }

@@ -7,8 +7,8 @@
 #include "engine/engine_state.h"
 #include "engine/output/warnings_report.h"
 #include "platform/text/text.h"
+#include "records/fields/practice.h"
 #include "records/file_manager.h"
-#include "records/layouts.h"
 
 namespace quay {
 namespace {
@@ -36,13 +36,12 @@ void PrintClientHeader() {
 }
 
 bool footers_have_the_time() {
-  constexpr int kReportOptions = 19;
-  Record options(fac_layout_154_14());
+  Record options(practice_report_options::layout());
   Open_KELP2000();
-  KELP2000().key = {kReportOptions, 0};
+  KELP2000().key = {practice_report_options::kKind, 0};
   const bool found = KELP2000().read(op::Equal, &options) == status::Ok;
   Close_KELP2000();
-  return found && options.yes(154);
+  return found && options.yes(practice_report_options::kFooterHasTime);
 }
 
 void PrintReportFooter() {

@@ -5,24 +5,21 @@
 #include "engine/client/client_details.h"
 #include "engine/engine_state.h"
 #include "platform/text/text.h"
-#include "records/layouts.h"
+#include "records/fields/warnings.h"
 #include "records/session_files.h"
 
 namespace quay {
 namespace {
 
-constexpr int kWarningRecord = 126;
-enum WarningField { kCode = 49200, kHeading = 49205, kClientReference = 49210, kClientName = 49215, kText = 49220 };
-
 Record new_warning(std::uint32_t code, std::string_view text) {
-  Record warning(fac_layout_49200_491());
-  warning.set_integer(kCode, static_cast<std::int32_t>(code));
-  warning.set_text(kText, text);
+  Record warning(saved_warning::layout());
+  warning.set_integer(saved_warning::kCode, static_cast<std::int32_t>(code));
+  warning.set_text(saved_warning::kText, text);
   return warning;
 }
 
 void walk_warnings(const std::function<bool(const Key&, const Record&)>& visit) {
-  walk_return_records(fac_layout_49200_491(), current_client().client_id, kWarningRecord, visit);
+  walk_return_records(saved_warning::layout(), current_client().client_id, saved_warning::kRecord, visit);
 }
 
 std::uint32_t kinds_of(const Key& key) {
@@ -33,8 +30,9 @@ std::uint32_t kinds_of(const Key& key) {
 bool is_known(const Record& warning, std::uint32_t kind_mask) {
   bool known = false;
   walk_warnings([&](const Key& key, const Record& other) {
-    known = kinds_of(key) == kind_mask && other.integer(kCode) == warning.integer(kCode) &&
-            other.text(kText) == warning.text(kText);
+    known = kinds_of(key) == kind_mask &&
+            other.integer(saved_warning::kCode) == warning.integer(saved_warning::kCode) &&
+            other.text(saved_warning::kText) == warning.text(saved_warning::kText);
     return !known;
   });
   return known;
@@ -43,7 +41,7 @@ bool is_known(const Record& warning, std::uint32_t kind_mask) {
 void save(const Record& warning, std::uint32_t kind_mask) {
   if (!engine_state().warnings_on || is_known(warning, kind_mask)) return;
   RecordFile& file = return_data();
-  file.key = {current_client().client_id, kWarningRecord, excep_count() + 1, kind_mask};
+  file.key = {current_client().client_id, saved_warning::kRecord, excep_count() + 1, kind_mask};
   if (file.insert(warning) != status::Ok) BTError(&file, "excep_save", 3086);
 }
 
@@ -51,8 +49,8 @@ void save(const Record& warning, std::uint32_t kind_mask) {
 
 void excep_save(std::uint32_t code, std::uint32_t kind_mask, std::string_view text) {
   Record warning = new_warning(code, text);
-  warning.set_text(kClientReference, current_client().client_reference);
-  warning.set_text(kClientName, ExceptionClientName(current_client().client));
+  warning.set_text(saved_warning::kClientReference, current_client().client_reference);
+  warning.set_text(saved_warning::kClientName, ExceptionClientName(current_client().client));
   save(warning, kind_mask);
 }
 
@@ -69,7 +67,7 @@ void excep_enable(bool on) {
 }
 
 void excep_clear(std::uint32_t kind_mask) {
-  delete_return_records(current_client().client_id, kWarningRecord, kWarningRecord,
+  delete_return_records(current_client().client_id, saved_warning::kRecord, saved_warning::kRecord,
                         [kind_mask](const Key& key) { return (kinds_of(key) & kind_mask) != 0; });
 }
 
@@ -85,8 +83,8 @@ std::int32_t excep_count() {
 std::vector<Warning> read_warnings() {
   std::vector<Warning> warnings;
   walk_warnings([&](const Key&, const Record& warning) {
-    warnings.push_back(
-        {static_cast<std::uint32_t>(warning.integer(kCode)), warning.text(kHeading), warning.text(kText)});
+    warnings.push_back({static_cast<std::uint32_t>(warning.integer(saved_warning::kCode)),
+                        warning.text(saved_warning::kHeading), warning.text(saved_warning::kText)});
     return true;
   });
   return warnings;

@@ -14,7 +14,10 @@
 
 namespace quay {
 
-std::function<std::optional<OutputChoice>(const ReportBlock&, std::string_view)> choose_report_output;
+ReportHooks& report_hooks() {
+  static ReportHooks hooks;
+  return hooks;
+}
 
 namespace {
 
@@ -60,7 +63,7 @@ std::string write_out(Report& report) {
 }  // namespace
 
 bool rp_selectoutput_withdefaultfilenames(ReportBlock& report, std::string_view file_name) {
-  const auto choice = choose_report_output ? choose_report_output(report, file_name) : std::nullopt;
+  const auto choice = report_hooks().choose_output ? report_hooks().choose_output(report, file_name) : std::nullopt;
   if (choice) report.output = *choice;
   return choice.has_value();
 }

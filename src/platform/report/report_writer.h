@@ -26,9 +26,12 @@ struct ReportBlock {
   OutputChoice output = {};
 };
 
-// How the user says where a report goes; nothing is chosen when nobody can be asked. The name is a proposal.
-extern std::function<std::optional<OutputChoice>(const ReportBlock& report, std::string_view file_name)>
-    choose_report_output;
+// What the report writer needs of the host. By default nobody answers.
+struct ReportHooks {
+  // How the user says where a report goes. The name is a proposal.
+  std::function<std::optional<OutputChoice>(const ReportBlock& report, std::string_view file_name)> choose_output;
+};
+ReportHooks& report_hooks();
 
 // Puts the user's choice into the block. False: cancelled, and nothing is to be printed.
 bool rp_selectoutput_withdefaultfilenames(ReportBlock& report, std::string_view file_name = {});
