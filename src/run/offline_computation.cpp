@@ -8,6 +8,7 @@
 #include "platform/text/text.h"
 #include "records/fields/foreign.h"
 #include "records/fields/main_return.h"
+#include "rules/gains/gains_years.h"
 #include "rules/tax_years.h"
 #include "run/capital_gains.h"
 #include "run/tax_figure.h"
@@ -17,9 +18,6 @@
 
 namespace quay {
 namespace {
-
-// From then the rate on a gain goes by its band.
-constexpr int kFirstYearOfGainsBands = 2011;
 
 // Foreign income that isn't to be taxed in this pass, by the kinds of source from 1.
 std::array<double*, 9> income_left_out(TaxData& figures) {
