@@ -34,6 +34,8 @@ enum class Datum : std::int32_t {
   kStatePensionLumpSum = 10068,
   kExpensesOfOtherIncome = 10091,
   kOtherIncomeCountedApart = 10092,
+  kOtherLossesAgainstIncome = 10128,
+  kPatentRoyaltiesPaid = 10129,
   kPreIncorporationLosses = 10130,
   kInvestmentLoanInterest = 10132,
   kPostgraduateLoanTakenByEmployers = 10133,

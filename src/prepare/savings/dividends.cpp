@@ -144,6 +144,12 @@ constexpr DividendBoxes kUnitTrustForeignIncome{
 constexpr DividendBoxes kDistributions{DividendType::Distribution, "10.31", page::kNonQualifyingDistributions,
                                        page::kNonQualifyingDistributionsTax, page::kNonQualifyingDistributionsGross};
 
+// From 2008 the return asks only for what was paid. The credit is due by law, also when no voucher was entered.
+mm_buffer tax_credit_of(const Dividend& dividend) {
+  const bool is_by_law = tax_year() >= kFirstYearOfNewReturn && tax_year() < kFirstYearOfDividendAllowance;
+  return is_by_law && is_zero(dividend.tax_credit) ? share_of(dividend.amount, 1.0 / 9) : dividend.tax_credit;
+}
+
 void add_dividend(Record& main_return, const Dividend& dividend) {
   constexpr const DividendBoxes* kBoxes[] = {
       &kCompanies, &kUnitTrusts, &kScrip, &kForeignIncome, &kUnitTrustForeignIncome, &kDistributions};
@@ -153,7 +159,7 @@ void add_dividend(Record& main_return, const Dividend& dividend) {
   const DividendBoxes& boxes = is_distribution && dividend.qualifying ? kCompanies : **found;
   const bool is_loan = !dividend.qualifying && dividend.close_company_loan && tax_year() >= kFirstYearOfLoansBox;
   main_return.add(is_distribution && is_loan ? page::kCloseCompanyLoansWrittenOff : boxes.amount, dividend.amount);
-  main_return.add(boxes.credit, dividend.tax_credit);
+  main_return.add(boxes.credit, tax_credit_of(dividend));
 }
 
 void check_credit(Record& main_return, const DividendBoxes& boxes) {

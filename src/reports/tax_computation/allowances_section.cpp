@@ -43,9 +43,7 @@ PersonalAllowance online_allowance(const ComputationYear& year) {
 PersonalAllowance offline_allowance(const ComputationYear& year) {
   const double full = tax_data().Rates.GetAllowances()[kPersonalAllowance];
   const double age_addition = data_figure(Datum::kAgeAddition);
-  const double given = year.tax_year >= kFirstYearOfMarriageAllowance
-                           ? result_figure(Result::kPersonalAllowanceLeft)
-                           : year.allowances.personal_allowance.amount + result_figure(Result::kAgeRelatedAllowance);
+  const double given = result_figure(Result::kPersonalAllowanceLeft);
   return {full, age_addition, -result_figure(Result::kAllowanceGivenToTheSpouse), given - age_addition - full};
 }
 

@@ -26,6 +26,7 @@ class Deductions {
  private:
   bool until(int last_year) const { return year_.tax_year <= last_year; }
   bool from(int first_year) const { return year_.tax_year >= first_year; }
+  mm_buffer entered(Datum figure) const { return year_.has_file ? data_figure(figure) : 0; }
   mm_buffer stored(Result store) const { return year_.has_file ? result_figure(store) : 0; }
 
   void line(std::string_view caption, const mm_buffer& figure, MoneyField line_id = {}) {
@@ -51,23 +52,21 @@ class Deductions {
 
   void print_losses() {
     const IncomeResult& income = year_.income;
-    const mm_buffer foreign_property = year_.has_file ? data_figure(Datum::kForeignPropertyLossesAgainstIncome) : 0;
     if (is_capped(Result::kLossesClaimedOf2014, Result::kLossesAllowedOf2014)) {
-      capped_line("Losses", Result::kLossesClaimedOf2014, Result::kLossesAllowedOf2014);
-      line("Lloyds underwriter losses", income.lloyds_losses);
-      return line("Losses from foreign property", foreign_property);
+      return capped_line("Losses", Result::kLossesClaimedOf2014, Result::kLossesAllowedOf2014);  // of every source
     }
     line("Losses from self employment", income.self_employment_losses);
     line("Lloyds underwriter losses", income.lloyds_losses);
     line("Losses from partnership", income.partnership_losses);
     line("Losses from land and property", income.property_losses);
-    line("Losses from foreign property", foreign_property);
+    line("Losses from foreign property", entered(Datum::kForeignPropertyLossesAgainstIncome));
     line("Losses from capital gains", income.gains_losses);
+    line("Post-cessation expenses and Other Losses",
+         income.other_losses + entered(Datum::kOtherLossesAgainstIncome) - pre_incorporation_losses_);
   }
 
   void print_payments() {
     const IncomeResult& income = year_.income;
-    if (until(2015)) line("Post-cessation expenses and Other Losses", income.other_losses - pre_incorporation_losses_);
     if (until(2007)) line("Foreign tax claimed as a deduction", income.trust_foreign_tax);
     if (until(2006)) line("Pension payments", income.pension_contributions, computation_totals::kPensionPayments);
     if (until(2015) && is_capped(Result::kLoanInterestClaimedOf2014, Result::kLoanInterestAllowedOf2014)) {
@@ -89,6 +88,7 @@ class Deductions {
       if (from(kFirstYearOfReliefForNewResidents)) line("Foreign employment relief", overseas_workday_relief());
       line_with_key("Annuities", income.annual_payments, "dednAnnuity");
     }
+    if (until(2015)) line("Patent royalties", entered(Datum::kPatentRoyaltiesPaid));
     if (until(2015)) line("TU death benefit payments", income.death_benefit_contributions);
   }
 

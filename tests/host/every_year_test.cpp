@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "rules/rates.h"
+#include "rules/tax_years.h"
+#include "tests/support/page_sums.h"
+#include "tests/support/program_run.h"
+
+namespace quay {
+namespace {
+
+// Words of a client's year, and the years that know them. PAID is a day in the year.
+struct Words {
+  const char* text;
+  int from = 0, until = 9999;
+};
+
+struct Client {
+  const char* name;
+  const char* person;
+  std::vector<Words> words;
+};
+
+constexpr const char* kOldCouple = R"("sex": "male", "date_of_birth": "1930-01-01",
+    "marriage": {"spouse_surname": "B", "spouse_sex": "female", "date": "1960-01-01"})";
+constexpr const char* kYoungCouple = R"("sex": "male", "date_of_birth": "1970-01-01",
+    "marriage": {"spouse_surname": "B", "spouse_sex": "female", "date": "2000-01-01"})";
+
+const Client kClients[] = {
+    {"Rich",
+     kYoungCouple,
+     {{R"("employments": {"employer": "A", "pay": 90000, "tax_deducted": 25000,
+            "benefits": {"kind": "medical_insurance", "amount": 900}, "lump_sum": {"redundancy": 50000, "exemption": 30000}},
+          "uk_interest": {"payer": "A", "gross": 2500}, "taxed_interest": {"payer": "A", "net": 800, "tax_deducted": 200},
+          "unit_trust_interest": {"payer": "A", "gross": 1000, "tax_deducted": 200},
+          "uk_dividends": {"amount": 27001}, "scrip_dividends": {"amount": 901}, "unit_trust_dividends": {"amount": 451},
+          "life_policy_gains": [{"company": "A", "gain": 40000, "years": 8, "tax_treated_as_paid": true},
+                                {"company": "B", "gain": 3000, "years": 2, "tax_treated_as_paid": false}],
+          "other_income": {"source": "A", "amount": 5000, "expenses": 400, "tax_deducted": 100},
+          "income_taxed_abroad": {"source": "A", "amount": 4000, "foreign_tax": 400, "claims_foreign_tax_relief": true},
+          "personal_pensions": {"paid": 4000}, "retirement_annuities": {"paid": 900},
+          "gift_aid": {"charity": "A", "amount": 800}, "gifts_of_shares_or_land": {"kind": "shares", "value": 500},
+          "loan_interest": {"lender": "A", "paid": 900}, "post_cessation_expenses": {"trade": "A", "amount": 700},
+          "annual_payments": {"paid_to": "A", "date": "PAID", "amount": 780},
+          "death_benefit_payments": {"kind": "trade_union", "amount": 100},
+          "venture_capital_trusts": {"amount": 1000}, "enterprise_investments": {"company": "A", "amount": 2000},
+          "student_loan": "plan_1", "tax_code": {"earlier_underpayment": 100})"},
+      {R"("pension_charges": {"annual_allowance_excess": 9000, "unauthorised_payments": 1000})", 0, 2025},
+      {R"("child_benefit": {"amount": 1000, "children": 1}, "seed_enterprise_investments": {"company": "A", "amount": 500})",
+       2013},
+      {R"("pre_incorporation_losses": {"amount": 600}, "patent_royalties": {"paid_to": "A", "amount": 300})", 2014},
+      {R"("social_investments": {"amount": 1000})", 2015, 2023},
+      {R"("taxpayer_status": "scottish")", 2017}}},
+    {"WithLossesAboveTheLimit",
+     kYoungCouple,
+     {{R"("employments": {"employer": "A", "pay": 165000}, "loan_interest": {"lender": "A", "paid": 20000},
+          "post_cessation_expenses": {"trade": "A", "amount": 60000})"},
+      {R"("pre_incorporation_losses": {"amount": 600})", 2014}}},
+    {"Pensioner",
+     kOldCouple,
+     {{R"("state_pension": {"amount": 7000, "lump_sum": 5000, "lump_sum_tax": 1000},
+          "pensions": {"payer": "A", "gross": 17001, "tax_deducted": 2000}, "uk_interest": {"payer": "A", "gross": 3000},
+          "uk_dividends": {"amount": 900}, "blind_persons_allowance": {"registered_with": "A"})"}}},
+    {"WhoGivesMoreThanTheTaxCovers",
+     kOldCouple,
+     {{R"("state_pension": {"amount": 9000}, "uk_interest": {"payer": "A", "gross": 4000},
+          "uk_dividends": {"amount": 9000}, "gift_aid": {"charity": "A", "amount": 12000})"}}},
+    {"WithTheSpousesAllowance",
+     kYoungCouple,
+     {{R"("employments": {"employer": "A", "pay": 20000, "tax_deducted": 900}, "uk_dividends": {"amount": 900})"},
+      {R"("marriage_allowance": "received")", 2016}}},
+    {"NonResidentWithinTheLimit",
+     kYoungCouple,
+     {{R"("residence": {"uk_resident": false}, "employments": {"employer": "A", "pay": 20000},
+          "taxed_interest": {"payer": "A", "net": 24000, "tax_deducted": 6000}, "uk_dividends": {"amount": 18000})"}}},
+    {"NonResidentWithAllowances",
+     kYoungCouple,
+     {{R"("residence": {"uk_resident": false, "claims_personal_allowance": true},
+          "employments": {"employer": "A", "pay": 20000}, "uk_interest": {"payer": "A", "gross": 300},
+          "uk_dividends": {"amount": 900})"}}},
+    {"OnTheRemittanceBasis",
+     kYoungCouple,
+     {{R"("employments": {"employer": "A", "pay": 60000})"},
+      {R"("residence": {"claims_remittance_basis": true, "resident_7_of_9_years": true})", 2009, 2025}}},
+};
+
+std::string file_of(const Client& client) {
+  std::string years;
+  for (int year = kFirstYearOfNewReturn; year <= GetMaxTaxYear(); ++year) {
+    std::string words;
+    for (const Words& some : client.words) {
+      if (some.from <= year && year <= some.until) words += (words.empty() ? "" : ", ") + std::string(some.text);
+    }
+    years += strprintf(R"(%s"%d": {)", years.empty() ? "" : ", ", year) +
+             replace_all(words, "PAID", strprintf("%d-01-15", year)) + "}";
+  }
+  return R"({"client": {"reference": "EVERY01", "surname": "Carter", )" + std::string(client.person) +
+         R"(}, "years": {)" + years + "}}";
+}
+
+class EveryYearWithRules : public testing::TestWithParam<Client> {};
+
+TEST_P(EveryYearWithRules, HasAComputationThatAddsUp) {
+  ProgramInPractice program;
+  const auto imported = program.import({file_of(GetParam())});
+  ASSERT_TRUE(imported.is_done) << imported.messages;
+  for (int year = kFirstYearOfNewReturn; year <= GetMaxTaxYear(); ++year) {
+    const auto report =
+        program.run({"report", "tax-computation", "--client", "EVERY01", "--year", std::to_string(year)});
+    EXPECT_TRUE(report.is_done) << year << report.messages;
+    EXPECT_EQ(wrong_sums(report.printed), std::vector<std::string>()) << report.printed;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Clients, EveryYearWithRules, testing::ValuesIn(kClients),
+                         [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace quay
