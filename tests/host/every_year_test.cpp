@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <ostream>
 #include <string>
 #include <vector>
 
@@ -59,9 +60,7 @@ const Client kClients[] = {
      {{R"("employments": {"employer": "A", "pay": 165000}, "loan_interest": {"lender": "A", "paid": 20000},
           "post_cessation_expenses": {"trade": "A", "amount": 60000})"},
       {R"("pre_incorporation_losses": {"amount": 600})", 2014}}},
-    {"Pensioner",
-     kOldCouple,
-     {{R"("state_pension": {"amount": 7000, "lump_sum": 5000, "lump_sum_tax": 1000},
+    {"Pensioner", kOldCouple, {{R"("state_pension": {"amount": 7000, "lump_sum": 5000, "lump_sum_tax": 1000},
           "pensions": {"payer": "A", "gross": 17001, "tax_deducted": 2000}, "uk_interest": {"payer": "A", "gross": 3000},
           "uk_dividends": {"amount": 900}, "blind_persons_allowance": {"registered_with": "A"})"}}},
     {"WhoGivesMoreThanTheTaxCovers",
@@ -86,6 +85,10 @@ const Client kClients[] = {
      {{R"("employments": {"employer": "A", "pay": 60000})"},
       {R"("residence": {"claims_remittance_basis": true, "resident_7_of_9_years": true})", 2009, 2025}}},
 };
+
+void PrintTo(const Client& client, std::ostream* text) {
+  *text << client.name;
+}
 
 std::string file_of(const Client& client) {
   std::string years;
@@ -115,8 +118,7 @@ TEST_P(EveryYearWithRules, HasAComputationThatAddsUp) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Clients, EveryYearWithRules, testing::ValuesIn(kClients),
-                         [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Clients, EveryYearWithRules, testing::ValuesIn(kClients), testing::PrintToStringParamName());
 
 }  // namespace
 }  // namespace quay

@@ -167,7 +167,8 @@ class Reader {
     const double figure = std::abs(row.figures.back().value), exact = std::abs(*row.amount_at_rate) * row.percent / 100;
     const double rounding = figure == std::floor(figure) ? 1 : 0.01;
     if (std::abs(figure - exact) >= rounding) refuse(strprintf("the rate gives %.2f", exact));
-    if (in_bands_) *in_bands_ += *row.amount_at_rate;
+    // The Scottish rate of 2017 is a second tax on income that has its band above.
+    if (in_bands_ && !row.says("scottish rate")) *in_bands_ += *row.amount_at_rate;
   }
 
   void check_bands() {

@@ -147,7 +147,7 @@ constexpr DividendBoxes kDistributions{DividendType::Distribution, "10.31", page
 // From 2008 the return asks only for what was paid. The credit is due by law, also when no voucher was entered.
 mm_buffer tax_credit_of(const Dividend& dividend) {
   const bool is_by_law = tax_year() >= kFirstYearOfNewReturn && tax_year() < kFirstYearOfDividendAllowance;
-  return is_by_law && is_zero(dividend.tax_credit) ? share_of(dividend.amount, 1.0 / 9) : dividend.tax_credit;
+  return is_by_law && is_zero(dividend.tax_credit) ? mm_buffer(dividend.amount.amount / 9) : dividend.tax_credit;
 }
 
 void add_dividend(Record& main_return, const Dividend& dividend) {

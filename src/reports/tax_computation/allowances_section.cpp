@@ -40,7 +40,7 @@ PersonalAllowance online_allowance(const ComputationYear& year) {
   return {full, 0, -year.online("allceOutTPA"), year.has_online("allcePA") ? year.online("allcePA") - full : 0};
 }
 
-PersonalAllowance offline_allowance(const ComputationYear& year) {
+PersonalAllowance offline_allowance() {
   const double full = tax_data().Rates.GetAllowances()[kPersonalAllowance];
   const double age_addition = data_figure(Datum::kAgeAddition);
   const double given = result_figure(Result::kPersonalAllowanceLeft);
@@ -96,7 +96,7 @@ std::optional<mm_buffer> PrintAllowancesSection(ComputationYear& year) {
   if (year.is_online) {
     allowances.take(online_allowance(year));
   } else if (year.tax_year >= 2011 && year.has_file) {
-    if (!has_none) allowances.take(offline_allowance(year));
+    if (!has_none) allowances.take(offline_allowance());
   } else {
     allowances.take("Personal allowance", given.personal_allowance);
     allowances.take("Age related allowance", year.has_file && !has_none

@@ -61,17 +61,25 @@ void print_income(ComputationYear& year) {
   year.report.blank_line();
 }
 
-// Before 2022, tax that was changed after the bands is shown as a plain figure here, and again after the reliefs.
+bool is_compared_with_gifts(const ComputationYear& year) {
+  return year.tax_year < 2020 && year.gift_aid_tax() > 0;
+}
+
+// Before 2022, tax that was changed after the bands is shown as a plain figure here, and again after the reliefs. So is
+// tax that gifts are compared with, since the reliefs come off it first.
 bool differs_from_tax_charged(const ComputationYear& year) {
+  if (is_compared_with_gifts(year) && result_was_stored(tax_data(), Result::kTaxToCompareWithTheLimit) &&
+      !is_equal(year.income_tax_due, result_figure(Result::kTaxToCompareWithTheLimit))) {
+    return true;
+  }
   return year.tax_year < 2022 &&
          !is_equal(year.income_tax_due, year.updated_result(Result::kIncomeTaxCharged, "taxCharged"));
 }
 
 void print_income_tax_due(ComputationYear& year, const mm_buffer& tax, MoneyField line_id) {
-  const bool is_compared_with_gifts = year.tax_year < 2020 && year.gift_aid_tax() > 0;
   {
     const ReportColumns columns(year.report, kComputationMarkerColumns);
-    if (is_compared_with_gifts) year.report.Print("@%a%s", kMarker, kBold, "A");
+    if (is_compared_with_gifts(year)) year.report.Print("@%a%s", kMarker, kBold, "A");
     year.report.Print("@%a%s", kCaption, kBold, "Income Tax Due");
     year.report.PrintLineTwoDecimals({.second = tax, .even_zero = true, .line_id = line_id});
   }
