@@ -93,7 +93,7 @@ class Deductions {
   }
 
   void print_later_reliefs() {
-    if (from(2025)) line("Foreign tax on estates", stored(Result::kForeignTaxOffIncome));
+    line("Foreign tax on estates", stored(Result::kForeignTaxOffIncome));
     if (from(2016)) {
       const double online = std::min(year_.online("dedLossRestricted"), year_.online("dedLoss"));
       const mm_buffer relief = year_.is_online ? online - pre_incorporation_losses_ : stored(Result::kIncomeTaxRelief);
