@@ -8,6 +8,8 @@
 #include "platform/dates/dates.h"
 #include "platform/money/money.h"
 #include "platform/text/text.h"
+#include "host/sense_checks.h"
+#include "platform/text/printable.h"
 
 namespace quay {
 namespace {
@@ -56,8 +58,7 @@ DayNumber date_from(const JsonValue& said) {
 std::string text_from(const Word& word, const JsonValue& said) {
   if (!said.value.is_string()) refuse(said, "must be a text in quotation marks");
   const std::string text(trim(said.value.get_ref<const std::string&>()));
-  const auto is_control = [](unsigned char letter) { return letter < ' ' || letter == 0x7F; };
-  if (std::ranges::any_of(text, is_control)) refuse(said, "must be a text of one line");
+  if (printable(text) != text || text.find('\n') != std::string::npos) refuse(said, "must be a text of one line");
   if (word.needed && text.empty()) refuse(said, "is empty");
   if (word.most_bytes) require_length(text, word.most_bytes);
   return text;
@@ -219,13 +220,14 @@ std::int32_t ClientEntries::next_number(const std::string& record) {
 void ClientEntries::store_entry(const Word& word, const JsonValue& entry, std::optional<std::int32_t> parent) {
   if (entry.kind != JsonValue::Kind::Object) refuse(entry, "must have words of its own, in curly brackets");
   EntryBeingRead records(word, import_.tax_year);
-  std::vector<std::pair<const Word*, const JsonValue*>> parts;
+  std::vector<std::pair<const Word*, const JsonValue*>> values, parts;
   for (const JsonValue& said : entry.members) {
     const Word& found = find_word(word.words, said, import_.tax_year);
     if (found.has_words()) {
       parts.emplace_back(&found, &said);
     } else {
       records.set(found, said);
+      values.emplace_back(&found, &said);
     }
   }
   for (const Word& asked : word.words) {
@@ -234,6 +236,7 @@ void ClientEntries::store_entry(const Word& word, const JsonValue& entry, std::o
       refuse(entry, "lacks \"" + asked.name + "\"");
     }
   }
+  for (const auto& [value, said] : values) check_sense(*value, *said, entry, import_.tax_year);
 
   std::optional<std::int32_t> number;
   try {

@@ -28,11 +28,12 @@ constexpr const char* kReportHelp =
 A report is a draft, with the payments that fall due and without the allocation of allowances, unless you say otherwise.
 An interim or final one is noted in the client's records.
 
-"quayvoxr report" lists the reports. What a report needs to ask is answered with no, unless you are there to answer.)";
+"quayvoxr report" lists the reports. Warnings go to the standard error, each beginning with "Warning:". What a report
+needs to ask is answered with no, unless you are there to answer.)";
 
 constexpr const char* kFiguresHelp =
     R"(Computes the client's tax year and prints every figure as JSON: the boxes of the calculation by name, and the results
-that reports and returns read by number. For comparing and checking; people read a report.)";
+that reports and returns read by number, after the warnings. For comparing and checking; people read a report.)";
 
 constexpr const char* kWindowHelp =
     "Opens the report window: choose a client and a tax year, then reports from its menu.";

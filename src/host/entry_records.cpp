@@ -36,9 +36,13 @@ std::pair<std::int32_t, std::int32_t> key_ending(const EntryPosition& position) 
   return {position.number, 0};
 }
 
+std::size_t room_for_text(const Field* field) {
+  if (!field) return 0;
+  return field->kind == FieldKind::Text ? field->width - 1 : field->width;
+}
+
 void set_text(Record& record, const Field& field, const std::string& value) {
-  const std::size_t most = field.kind == FieldKind::Text ? field.width - 1 : field.width;
-  require_length(value, most);
+  require_length(value, room_for_text(&field));
   record.set_text(TextField(field.id), value);
 }
 
@@ -74,6 +78,11 @@ class YearRecord : public EntryRecord {
     if (!record_) record_.emplace(year_layout(type_, AnyField(id)));
     if (!record_->has_field(AnyField(id))) throw std::logic_error(record_->layout().name() + " has no field " + field);
     set_field(*record_, id, value);
+  }
+
+  std::size_t most_bytes(const std::string& field) const override {
+    const std::int32_t id = number_in(field).value_or(0);
+    return room_for_text(year_layout(type_, id).find(id));
   }
 
   std::int32_t store(ClientImport& import, const EntryPosition& position) override {
@@ -136,6 +145,10 @@ class ListedEntry : public EntryRecord {
       throw std::logic_error(row_.name + " has no field " + field);
     }
     in_key_[field] = value;
+  }
+
+  std::size_t most_bytes(const std::string& field) const override {
+    return room_for_text(record_.layout().find(number_in(field).value_or(0)));
   }
 
   std::int32_t store(ClientImport& import, const EntryPosition& position) override {

@@ -37,6 +37,7 @@ class EntryRecord {
   // An amount, a number, a text, true or false; a date as its day number. Throws std::invalid_argument for a text that
   // the field can't hold, and std::logic_error for a field that there isn't.
   virtual void set(const std::string& field, const nlohmann::json& value) = 0;
+  virtual std::size_t most_bytes(const std::string& /*text_field*/) const { return 0; }  // 0: any length
   // Answers the number by which entries below it find it.
   virtual std::int32_t store(ClientImport& import, const EntryPosition& position) = 0;
 };

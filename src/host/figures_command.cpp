@@ -7,6 +7,8 @@
 #include "run/run_key.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
+#include "engine/output/warnings.h"
+#include "engine/output/warnings_report.h"
 
 namespace quay {
 namespace {
@@ -32,6 +34,8 @@ nlohmann::ordered_json last_figures(const HostSelectionBlock& selection) {
   nlohmann::ordered_json figures;
   figures["client"] = selection.first_reference;
   figures["tax_year"] = selection.tax_year;
+  auto& warnings = figures["warnings"] = nlohmann::ordered_json::array();
+  for (const Warning& warning : read_warnings()) warnings.push_back(warning.text);
   auto& boxes = figures["boxes"] = nlohmann::ordered_json::object();
   for (const auto& [name, value] : ComputedBoxValues()) boxes[name] = value;
   auto& results = figures["results"] = nlohmann::ordered_json::object();
@@ -53,6 +57,7 @@ int print_figures(const Request& request) {
     throw std::runtime_error("there are no figures by box: this program has no computation file for tax year " +
                              std::to_string(request.tax_year()));
   }
+  show_warnings();
   std::cout << last_figures(host.selection()).dump(2) << "\n";
   return kDone;
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "platform/text/text.h"
+
 namespace quay {
 namespace {
 
@@ -123,8 +125,8 @@ class Reader : public nlohmann::json_sax<json> {
 }  // namespace
 
 ClientFileError::ClientFileError(const JsonValue& where, std::string_view problem)
-    : std::runtime_error("line " + std::to_string(where.line) + (where.place.empty() ? "" : ", " + where.place) + ": " +
-                         std::string(problem)) {}
+    : std::runtime_error(replace_all("line " + std::to_string(where.line) + (where.place.empty() ? "" : ", " + where.place) + ": " +
+                         std::string(problem), "\n", " ")) {}
 
 JsonValue read_json_text(std::string_view text) {
   Reader reader(text);

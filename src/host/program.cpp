@@ -10,6 +10,7 @@
 #include "platform/records/record_file.h"
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
+#include "platform/text/printable.h"
 #include "records/file_names.h"
 
 namespace quay {
@@ -161,10 +162,10 @@ int run_program(const std::vector<std::string>& arguments) {
     if (!std::cout.flush()) throw std::runtime_error("what was asked for can't be written to the standard output");
     return answer;
   } catch (const WrongRequest& problem) {
-    std::cerr << "quayvoxr: " << problem.what() << "\nquayvoxr --help tells what it can do.\n";
+    std::cerr << "quayvoxr: " << printable(problem.what()) << "\nquayvoxr --help tells what it can do.\n";
     return kWronglyAsked;
   } catch (const std::exception& failure) {
-    std::cerr << "quayvoxr: " << failure.what() << "\n";
+    std::cerr << "quayvoxr: " << printable(failure.what()) << "\n";
     return kFailed;
   }
 }

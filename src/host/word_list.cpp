@@ -2,9 +2,20 @@
 
 #include "host/client_file.h"
 #include "host/word_table.h"
+#include "host/entry_records.h"
 
 namespace quay {
 namespace {
+
+std::string kind_of_text(const Word& word) {
+  if (!word.form.empty()) return "text like " + word.form;
+  std::size_t most = word.most_bytes;
+  for (const FieldPlace& place : word.places) {
+    const std::size_t of_field = make_entry_record(place.record)->most_bytes(place.field);
+    if (of_field > 0 && (most == 0 || of_field < most)) most = of_field;
+  }
+  return most == 0 ? "text" : "text of up to " + std::to_string(most) + " letters";
+}
 
 std::string what_is_said(const Word& word) {
   switch (word.kind) {
@@ -17,7 +28,7 @@ std::string what_is_said(const Word& word) {
     case Word::Kind::Date:
       return "date";
     case Word::Kind::Text:
-      return "text";
+      return kind_of_text(word);
     case Word::Kind::Answer:
       return "true or false";
     case Word::Kind::Choice: {
@@ -73,7 +84,7 @@ A client file tells of one client, as JSON in plain words:
           "employments": [ { "employer": "Harbour Tools Ltd", "pay": 40000, "tax_deducted": 5486 } ],
           "uk_interest": [ { "payer": "Northern Savings", "gross": 500 } ] } } }
 
-A tax year is named by the calendar year in which it ends. Amounts are in pounds, and negative only where the word says so. Dates are written "2025-04-05". Where a word is a list and there is only one entry, the square brackets may be left out. What isn't said is nothing, or no.
+A tax year is named by the calendar year in which it ends. Amounts are in pounds, and negative only where the word says so. Dates are written "2025-04-05". Where a word is a list and there is only one entry, the square brackets may be left out. What isn't said is nothing, or no. In the length of a text, letters with accents and of other alphabets count two or three times. A file that says what can't be, such as a part above its whole or an end before its start, is refused.
 
 `quayvoxr import` adds the client, or replaces what the practice knows of him or her and of the years in the file. `data/sample-practice` has more examples.
 
@@ -84,6 +95,15 @@ This page is made from `data/client-file/` by `quayvoxr import --words`.
 constexpr const char* kTail = R"(## New words
 
 A word is a row of `data/client-file/`. It names the kind of value and the field that holds it, `"gross": { "amount": "67.902" }`; the headers in `src/records/fields/` name the records and their fields, and `docs/year-records.md` tells how they hang together. A row with `list` makes an entry of each member and fills the records that it names, one below the other; one with `part` fills them once. `sets` gives fields a fixed value, `from` and `until` are tax years, `needed` words can't be left out, amounts may be `negative`. A word whose field changed over the years has a row for each.
+
+Four columns tell what can't be otherwise. They name other words of the same entry, one or a list; `"lump_sum.redundancy"` is a word of a part in it.
+
+| column | what it asks |
+|---|---|
+| `"at_most": "paid"` | an amount or number isn't above the sum of those words |
+| `"not_before": "started"` | a date isn't before any of those |
+| `"when": "past"` | a date isn't in the future; or it is `"in the year"`, `"in the year or the next"`, `"by the year's end"` |
+| `"form": "AA999999A"` | a text has a letter for each A and a digit for each 9, whatever spaces and hyphens stand between them |
 )";
 
 }  // namespace

@@ -19,6 +19,20 @@ constexpr std::pair<const char*, Word::Kind> kKinds[] = {
     {"choice", Word::Kind::Choice}, {"part", Word::Kind::Part},     {"list", Word::Kind::List},
 };
 
+constexpr std::pair<std::string_view, Word::When> kTimes[] = {
+    {"past", Word::When::Past},
+    {"in the year", Word::When::InYear},
+    {"in the year or the next", Word::When::InYearOrNext},
+    {"by the year's end", Word::When::ByYearEnd},
+};
+
+Word::When time_from(const std::string& name) {
+  for (const auto& [known, when] : kTimes) {
+    if (name == known) return when;
+  }
+  throw std::logic_error("The word table: \"when\" can't be " + name);
+}
+
 std::vector<std::string> texts(const Json& one_or_more) {
   if (one_or_more.is_string()) return {one_or_more.get<std::string>()};
   return one_or_more.get<std::vector<std::string>>();
@@ -42,6 +56,10 @@ Word word_from(const std::string& name, const Json& row) {
   word.most_bytes = row.value("most", word.most_bytes);
   word.may_be_negative = row.value("negative", false);
   word.counts_as_zero = row.value("counts_as_zero", false);
+  word.at_most = texts(row.value("at_most", Json::array()));
+  word.not_before = texts(row.value("not_before", Json::array()));
+  if (row.contains("when")) word.when = time_from(row.at("when").get<std::string>());
+  word.form = row.value("form", "");
   word.choices = row.value("choices", Json::object());
   for (const auto& [key, kind] : kKinds) {
     if (!row.contains(key)) continue;

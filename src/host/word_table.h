@@ -19,6 +19,7 @@ struct FieldPlace {
 
 struct Word {
   enum class Kind { Amount, Number, Percent, Date, Text, Answer, Choice, Part, List };
+  enum class When { Any, Past, InYear, InYearOrNext, ByYearEnd };
 
   std::string name;
   std::string meaning;
@@ -32,6 +33,12 @@ struct Word {
   std::size_t most_bytes = 0;      // of a text; 0: as many as its field holds
   bool may_be_negative = false;    // an amount
   bool counts_as_zero = false;     // an amount of 0 says more than no amount
+
+  // What can't be otherwise. Other words are those of the same entry, or "part.word" of a part in it.
+  std::vector<std::string> at_most;     // the words whose sum an amount or number doesn't exceed
+  std::vector<std::string> not_before;  // dates
+  When when = When::Any;                // a date is
+  std::string form;                     // of a text without its spaces and hyphens: 9 for a digit, A for a letter
 
   // Of a part, or of each entry of a list.
   std::vector<std::string> records;  // that it fills, each below the one before

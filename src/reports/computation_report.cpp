@@ -6,6 +6,7 @@
 #include "records/fields/computation_totals.h"
 #include "reports/client_totals.h"
 #include "taxdata/tax_data.h"
+#include "run/online_calculation.h"
 
 namespace quay {
 namespace {
@@ -104,7 +105,8 @@ bool is_blank(const std::optional<mm_buffer>& figure) {
 
 std::string_view title_suffix(bool first_page) {
   if (!first_page) return " (cont.)";
-  return suite().marks_offline_reports && !tax_data().has_online_result() ? " (Offline)" : "";
+  const bool could_be_online = suite().marks_offline_reports && online_calculation().calculate;
+  return could_be_online && !tax_data().has_online_result() ? " (Offline)" : "";
 }
 
 ComputationReport::ComputationReport(std::int32_t client_id, int tax_year, bool quiet)

@@ -7,6 +7,7 @@
 #include "engine/client/year_records.h"
 #include "engine/environment.h"
 #include "engine/output/warnings.h"
+#include "engine/output/warnings_report.h"
 #include "engine/remembered_values.h"
 #include "platform/errors/errors.h"
 #include "platform/records/record_walk.h"
@@ -167,6 +168,7 @@ bool RunFullComputation(const PersonalTax::Adjustments* adjustments, Telemetry::
   if (!adjustments && IsComputationCurrent()) return true;
   if (!compute(adjustments, trigger)) {
     const CurrentClientContext& current = current_client();
+    show_warnings();
     screen().message("Personal Tax", strprintf("The tax of %s for %d could not be worked out. There are no figures.",
                                                current.client_reference.c_str(), current.tax_year));
     return false;

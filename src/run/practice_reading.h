@@ -12,6 +12,7 @@ class PracticeReading : public Screen {
   PracticeReading();
 
   void message(std::string_view caption, std::string_view text) override;
+  void warning(std::string_view text) override;
   char question(std::string_view text, std::string_view buttons) override;
   void status(std::string_view text) override { users_.status(text); }
   void start_progress(std::string_view title) override { users_.start_progress(title); }

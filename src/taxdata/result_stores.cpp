@@ -242,7 +242,7 @@ void store_gains_summary_figure(double value) {
 
 void drop_unused_result(double) {
   static bool reported = false;
-  if (!reported) exgen_error(kUnusedResult, "The computation file stores result 9016, which nothing keeps");
+  if (!reported) log_note("The computation file stores result 9016, which nothing keeps");
   reported = true;
 }
 

@@ -34,7 +34,7 @@ void copy_online_figure(const nlohmann::json& object, const char* name, double& 
   if (value->is_number()) {
     figure = value->get<double>();
   } else {
-    exgen_error(0, strprintf("The online calculation's \"%s\" is no number", name));
+    log_note(strprintf("The online calculation's \"%s\" is no number", name));
   }
 }
 

@@ -56,6 +56,17 @@ std::string without_last_blank_lines(std::string text) {
   return text + "\n";
 }
 
+// A warning's further lines are indented.
+std::string warnings_in(const std::string& messages) {
+  std::string warnings;
+  bool is_warning = false;
+  for (const std::string& line : split(messages, '\n')) {
+    is_warning = line.starts_with("Warning: ") || (is_warning && line.starts_with("  "));
+    if (is_warning) warnings += std::string(strip_tail(line)) + "\n";
+  }
+  return warnings;
+}
+
 std::vector<std::string> page_files() {
   std::vector<std::string> files;
   for (const auto& entry : std::filesystem::recursive_directory_iterator("tests")) {
@@ -68,10 +79,10 @@ std::vector<std::string> page_files() {
 
 class PrintedPage : public testing::TestWithParam<std::string> {
  protected:
-  // Everything that a person at the terminal would see of the answer: the messages only of a command that fails.
+  // What a person at the terminal would read of the answer: other messages than warnings only of a command that fails.
   std::string run(const std::vector<std::string>& arguments) {
     const auto answer = program_.run(arguments);
-    return answer.printed + (answer.is_done ? "" : answer.messages);
+    return answer.printed + (answer.is_done ? warnings_in(answer.messages) : answer.messages);
   }
 
   ProgramInPractice program_;

@@ -85,6 +85,26 @@ TEST_F(Program, AYearWithoutBoxesHasNoFiguresOfZero) {
   EXPECT_EQ(report.output, "");
 }
 
+TEST_F(Program, AScriptCanReadTheWarnings) {
+  std::ofstream(folder_ / "client.json") << R"({ "client": { "reference": "SHUT01", "surname": "Shut" },
+      "years": { "2025": { "uk_interest": { "payer": "Harbour Bank", "gross": 3000, "closed": "2020-01-31" } } } })";
+  run({"import", folder_ / "client.json"});
+  const Answer figures = run({"figures", "--client", "SHUT01", "--year", "2025"});
+  const auto warnings = nlohmann::json::parse(figures.output)["warnings"].get<std::vector<std::string>>();
+  ASSERT_EQ(warnings.size(), 1u);
+  EXPECT_NE(warnings[0].find("closed"), std::string::npos) << warnings[0];
+  for (const Answer& answer : {figures, run({"report", "tax-computation", "--client", "SHUT01", "--year", "2025"})}) {
+    EXPECT_EQ(answer.status, kDone);
+    EXPECT_NE(answer.messages.find("Warning: " + warnings[0] + "\n"), std::string::npos) << answer.messages;
+  }
+}
+
+TEST_F(Program, ItsMessagesCantSteerTheTerminal) {
+  std::ofstream(folder_ / "client.json") << R"({ "client": { "\u001b[2J\u009b\nall\u0007": 1 } })";
+  EXPECT_NE(run({"import", folder_ / "client.json"}).messages.find("client,  [2J  all : isn't"), std::string::npos);
+  EXPECT_NE(run({"\x1b[2J"}).messages.find("no command \" [2J\""), std::string::npos);
+}
+
 TEST_F(Program, PrintsAReportIntoAFile) {
   import_sample_practice();
   const std::string file = folder_ / "report";

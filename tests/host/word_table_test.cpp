@@ -8,6 +8,7 @@
 #include "host/client_file.h"
 #include "host/entry_records.h"
 #include "tests/support/printed_reports.h"
+#include "platform/text/text.h"
 
 namespace quay {
 namespace {
@@ -53,6 +54,39 @@ void expect_fields(const Word& part, std::string path) {
 TEST(WordTable, EveryWordLeadsToAField) {
   expect_fields(word_table().client, "");
   expect_fields(word_table().year, "");
+}
+
+const Word* word_in(const Word& part, const std::string& path) {
+  const Word* found = &part;
+  for (const std::string& name : split(path, '.')) {
+    const auto word = std::ranges::find(found->words, name, &Word::name);
+    if (word == found->words.end()) return nullptr;
+    found = &*word;
+  }
+  return found;
+}
+
+// A misspelt word would make a check refuse everything, or nothing.
+void expect_checks_to_fit(const Word& part, bool has_tax_year) {
+  for (const Word& word : part.words) {
+    SCOPED_TRACE(part.name + " " + word.name);
+    for (const auto& others : {word.at_most, word.not_before}) {
+      for (const std::string& path : others) {
+        const Word* other = word_in(part, path);
+        EXPECT_TRUE(other && other->kind == word.kind) << path;
+      }
+    }
+    const bool is_date = word.kind == Word::Kind::Date, is_text = word.kind == Word::Kind::Text;
+    EXPECT_TRUE(is_date ? word.at_most.empty() : word.not_before.empty() && word.when == Word::When::Any);
+    EXPECT_TRUE(is_text ? word.at_most.empty() : word.form.empty());
+    EXPECT_TRUE(has_tax_year || word.when == Word::When::Any || word.when == Word::When::Past);
+    expect_checks_to_fit(word, has_tax_year);
+  }
+}
+
+TEST(WordTable, ChecksOfSenseCompareLikeWithLike) {
+  expect_checks_to_fit(word_table().client, false);
+  expect_checks_to_fit(word_table().year, true);
 }
 
 // Records that a client has once a year. Two parts that filled the same one would wipe out each other's fields.

@@ -11,6 +11,7 @@
 #include "session/report_options.h"
 #include "tests/reports/printed_year.h"
 #include "tests/support/tax_account.h"
+#include "run/online_calculation.h"
 
 namespace quay {
 namespace {
@@ -48,8 +49,14 @@ TEST(TaxComputation, OfASimpleClientOnline) {
     "taxableDivsBR": 1500, "taxOnDivsBR": 131.25, "taxCharged": 5617.25, "totalTaxPaid": 5486})");
   tax_data().OnlineRates = nlohmann::json::parse(R"({"brRate": 0.2, "divBrRate": 0.0875})");
   year.store({{9028, 131.25}});
-  std::string page = file_contents("tests/reports/simple_client.txt");
-  EXPECT_EQ(year.print(), page.erase(page.find(" (Offline)"), 10));
+  EXPECT_EQ(year.print(), file_contents("tests/reports/simple_client.txt"));
+}
+
+TEST(TaxComputation, SaysOfflineWhenThereIsAnOnlineCalculationThatWasNotUsed) {
+  PrintedYear year(2024);
+  online_calculation().calculate = [](const PMCO_INT_REF&, int) { return std::nullopt; };
+  EXPECT_TRUE(year.print().starts_with("Personal Tax Computation (Offline)\n"));
+  online_calculation() = {};
 }
 
 TEST(TaxComputation, ShowsHowThePersonalAllowanceComesAbout) {

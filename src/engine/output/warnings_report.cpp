@@ -49,10 +49,15 @@ void print_warning(const Warning& warning) {
 
 }  // namespace
 
+void show_warnings() {
+  for (const Warning& warning : read_warnings()) screen().warning(warning.text);
+}
+
 int excep_offer_report() {
   constexpr char kCancelled = 0;
   const std::int32_t highest = excep_count();
   if (highest == 0) return 1;
+  show_warnings();
   const char answer =
       screen().question(strprintf("%d exceptions encountered. View exception report (Y/N)? ", highest), "&Yes|&No");
   if (answer == kCancelled) return 0;

@@ -29,6 +29,10 @@ void exgen_error(int code, std::string_view text, int severity, const std::sourc
       {code, std::string(text), severity, std::filesystem::path(where.file_name()).filename().string(), where.line()});
 }
 
+void log_note(std::string_view text) {
+  screen().message("Note", text);
+}
+
 std::size_t reported_error_count() {
   return error_count;
 }

@@ -20,11 +20,14 @@ struct ErrorReport {
 
 using ErrorSink = std::function<void(const ErrorReport&)>;
 
-// Reports an internal error and returns: the caller goes on.
+// Reports an internal error and returns: the caller goes on, but the run or command that it is in has failed.
 void exgen_error(int code, std::string_view text, int severity = 0,
                  const std::source_location& where = std::source_location::current());
 
-// The system can't go on without something that the practice lacks. Only the host catches it.
+// Tells of something odd that does the figures no harm. Nothing fails by it.
+void log_note(std::string_view text);
+
+// The system can't go on without something that the practice lacks. It ends the exported entry that was called.
 class FatalSetupError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;

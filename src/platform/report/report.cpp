@@ -1,13 +1,12 @@
 #include "platform/report/report.h"
 
-#include <glib.h>
-
 #include <algorithm>
 #include <utility>
 
 #include "platform/errors/errors.h"
 #include "platform/report/column_sets.h"
 #include "platform/text/text.h"
+#include "platform/text/printable.h"
 
 namespace quay {
 namespace {
@@ -26,24 +25,6 @@ std::unique_ptr<PageWriter> writer_for(const ReportBlock& report) {
       break;
   }
   return text_writer(report);
-}
-
-// A client's text as it can stand on a page: its letters and line breaks, without what would steer a printer or screen.
-std::string printable(std::string_view text) {
-  if (text.empty()) return {};
-  const std::unique_ptr<char, decltype(&g_free)> valid(g_utf8_make_valid(text.data(), static_cast<gssize>(text.size())),
-                                                       g_free);
-  const std::string lines = replace_all(replace_all(valid.get(), "\r\n", "\n"), "\r", "\n");
-  std::string clean;
-  for (const char *at = lines.c_str(), *next = at; *at; at = next) {
-    next = g_utf8_next_char(at);
-    if (*at != '\n' && g_unichar_iscntrl(g_utf8_get_char(at))) {
-      clean += ' ';
-    } else {
-      clean.append(at, next);
-    }
-  }
-  return clean;
 }
 
 std::string character(std::int64_t code) {

@@ -6,6 +6,7 @@
 #include <iostream>
 
 #include "platform/text/text.h"
+#include "platform/text/printable.h"
 
 namespace quay {
 namespace {
@@ -56,12 +57,16 @@ char safe_answer(std::string_view buttons) {
 }
 
 void ConsoleScreen::message(std::string_view caption, std::string_view text) {
-  if (!caption.empty()) std::cerr << caption << ": ";
-  std::cerr << text << std::endl;
+  if (!caption.empty()) std::cerr << printable(caption) << ": ";
+  std::cerr << printable(text) << std::endl;
+}
+
+void ConsoleScreen::warning(std::string_view text) {
+  message("Warning", replace_all(printable(trim(text)), "\n", "\n  "));
 }
 
 char ConsoleScreen::question(std::string_view text, std::string_view buttons) {
-  std::cerr << text << " [" << replace_all(replace_all(std::string(buttons), "&", ""), "|", "/") << "] " << std::flush;
+  std::cerr << printable(text) << " [" << replace_all(replace_all(std::string(buttons), "&", ""), "|", "/") << "] " << std::flush;
   if (isatty(STDIN_FILENO)) {
     std::string line;
     while (std::getline(std::cin, line)) {
@@ -78,7 +83,7 @@ char ConsoleScreen::question(std::string_view text, std::string_view buttons) {
 }
 
 void ConsoleScreen::status(std::string_view text) {
-  if (!text.empty()) std::cerr << text << std::endl;
+  if (!text.empty()) std::cerr << printable(text) << std::endl;
 }
 
 void ConsoleScreen::start_progress(std::string_view title) {
@@ -86,7 +91,7 @@ void ConsoleScreen::start_progress(std::string_view title) {
 }
 
 void ConsoleScreen::progress(int percent, std::string_view text) {
-  if (isatty(STDERR_FILENO)) std::cerr << '\r' << percent << "% " << text << "\x1b[K" << std::flush;
+  if (isatty(STDERR_FILENO)) std::cerr << '\r' << percent << "% " << printable(text) << "\x1b[K" << std::flush;
 }
 
 void ConsoleScreen::end_progress() {
@@ -95,6 +100,10 @@ void ConsoleScreen::end_progress() {
 
 void RecordingScreen::message(std::string_view, std::string_view text) {
   messages.emplace_back(text);
+}
+
+void RecordingScreen::warning(std::string_view text) {
+  warnings.emplace_back(text);
 }
 
 char RecordingScreen::question(std::string_view text, std::string_view buttons) {

@@ -12,6 +12,7 @@ class Screen {
  public:
   virtual ~Screen() = default;
   virtual void message(std::string_view caption, std::string_view text) = 0;
+  virtual void warning(std::string_view text) = 0;  // about a client's figures; nobody has to confirm it
   // Buttons as "&Yes|&No". Answers the first letter of the chosen one.
   virtual char question(std::string_view text, std::string_view buttons) = 0;
   virtual void status(std::string_view text) = 0;  // an empty text clears the line
@@ -37,10 +38,11 @@ class ScreenInUse {
 // The answer that changes nothing: No, Cancel, else the last button.
 char safe_answer(std::string_view buttons);
 
-// Writes to standard error. Asks only when a person is there to answer, else takes the safe answer.
+// Writes to standard error, without control characters. Asks only when a person is there to answer, else takes the safe answer.
 class ConsoleScreen : public Screen {
  public:
   void message(std::string_view caption, std::string_view text) override;
+  void warning(std::string_view text) override;
   char question(std::string_view text, std::string_view buttons) override;
   void status(std::string_view text) override;
   void start_progress(std::string_view title) override;
@@ -54,12 +56,14 @@ class RecordingScreen : public Screen {
   RecordingScreen() : in_use_(*this) {}
 
   std::vector<std::string> messages;  // texts of message boxes
+  std::vector<std::string> warnings;
   std::vector<std::string> questions;
   std::vector<std::string> statuses;
   std::vector<std::string> steps;  // "title", then "5 text" for each step, then "end"
   std::deque<char> answers;        // the safe answer when there are none left
 
   void message(std::string_view caption, std::string_view text) override;
+  void warning(std::string_view text) override;
   char question(std::string_view text, std::string_view buttons) override;
   void status(std::string_view text) override;
   void start_progress(std::string_view title) override;

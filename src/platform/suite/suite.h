@@ -38,7 +38,7 @@ struct Suite {
   std::function<void(std::int32_t tax_year, Telemetry::TaxCalc::TriggerSourceId)> count_computation;
   std::function<void(std::int32_t tax_year)> count_final_return;
 
-  bool marks_offline_reports = true;  // computations say when their figures aren't HMRC's
+  bool marks_offline_reports = true;  // computations say when a connected online calculation wasn't used
   // After a computation was printed: an event of the client's history, and the lock on a final one.
   std::function<void(std::int32_t client_id, std::int32_t tax_year, std::int32_t event)> note_event;
   std::function<void(std::int32_t client_id, std::int32_t tax_year)> lock_computation;
