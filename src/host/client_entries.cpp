@@ -5,11 +5,11 @@
 #include <limits>
 #include <numeric>
 
+#include "host/sense_checks.h"
 #include "platform/dates/dates.h"
 #include "platform/money/money.h"
-#include "platform/text/text.h"
-#include "host/sense_checks.h"
 #include "platform/text/printable.h"
+#include "platform/text/text.h"
 
 namespace quay {
 namespace {

@@ -20,10 +20,11 @@ constexpr const char* kClientsHelp =
 named by the calendar year in which it ends: 2025 is 6 April 2024 to 5 April 2025.)";
 
 constexpr const char* kReportHelp =
-    R"(Computes the client's tax year and prints a report of it: here, or with --to into a file.
+    R"(Computes the client's tax year and prints a report of it: here, or with --to into a file, in the format of its
+extension. A file that is there already is replaced only when it is an earlier report.
 
   quayvoxr report tax-computation --client BAKER01 --year 2025
-  quayvoxr report tax-computation --client BAKER01 --year 2025 --output pdf --to baker.pdf
+  quayvoxr report tax-computation --client BAKER01 --year 2025 --to baker.pdf
 
 A report is a draft, with the payments that fall due and without the allocation of allowances, unless you say otherwise.
 An interim or final one is noted in the client's records.

@@ -82,7 +82,7 @@ class YearRecord : public EntryRecord {
 
   std::size_t most_bytes(const std::string& field) const override {
     const std::int32_t id = number_in(field).value_or(0);
-    return room_for_text(year_layout(type_, id).find(id));
+    return room_for_text(year_layout(type_, AnyField(id)).find(id));
   }
 
   std::int32_t store(ClientImport& import, const EntryPosition& position) override {

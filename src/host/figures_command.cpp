@@ -1,14 +1,16 @@
 #include <iostream>
 #include <nlohmann/json.hpp>
 
+#include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
+#include "engine/output/warnings.h"
+#include "engine/output/warnings_report.h"
 #include "host/host_session.h"
 #include "host/program.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
-#include "engine/output/warnings.h"
-#include "engine/output/warnings_report.h"
 
 namespace quay {
 namespace {
@@ -21,8 +23,13 @@ class BlackBox {
   BlackBox(const BlackBox&) = delete;
   BlackBox& operator=(const BlackBox&) = delete;
   bool compute() {
-    PersonalTaxCalcRunComputation(box_, true);
-    return IsComputationCurrent();
+    bool has_figures = false;
+    const bool is_whole = from_one_state(host_selection().client_id, [&] {
+      PersonalTaxCalcRunComputation(box_, true);
+      has_figures = IsComputationCurrent();
+      require_one_state();
+    });
+    return is_whole && has_figures;
   }
 
  private:

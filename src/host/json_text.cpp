@@ -125,8 +125,9 @@ class Reader : public nlohmann::json_sax<json> {
 }  // namespace
 
 ClientFileError::ClientFileError(const JsonValue& where, std::string_view problem)
-    : std::runtime_error(replace_all("line " + std::to_string(where.line) + (where.place.empty() ? "" : ", " + where.place) + ": " +
-                         std::string(problem), "\n", " ")) {}
+    : std::runtime_error(replace_all("line " + std::to_string(where.line) +
+                                         (where.place.empty() ? "" : ", " + where.place) + ": " + std::string(problem),
+                                     "\n", " ")) {}
 
 JsonValue read_json_text(std::string_view text) {
   Reader reader(text);

@@ -9,8 +9,8 @@
 #include "platform/errors/errors.h"
 #include "platform/records/record_file.h"
 #include "platform/settings/settings.h"
-#include "platform/text/text.h"
 #include "platform/text/printable.h"
+#include "platform/text/text.h"
 #include "records/file_names.h"
 
 namespace quay {

@@ -3,12 +3,15 @@
 #include <filesystem>
 #include <utility>
 
+#include "engine/output/report_output.h"
 #include "host/host_session.h"
+#include "host/output_file.h"
 #include "host/program.h"
 #include "host/reports_menu.h"
 #include "module/print_commands.h"
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
+#include "platform/screen/screen.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
 
@@ -20,7 +23,7 @@ namespace {
 class RequestedReports {
  public:
   RequestedReports(ReportFormat format, std::filesystem::path file, const ReportOptions& options)
-      : format_(format), file_(std::move(file)), written_before_(rp_written()) {
+      : format_(format), file_(std::move(file)) {
     report_hooks().choose_output = [this](const ReportBlock&, std::string_view) { return next_output(); };
     session_hooks().choose_report_options = [options](std::string_view, ReportOptions& chosen) {
       chosen = options;
@@ -34,21 +37,29 @@ class RequestedReports {
   RequestedReports(const RequestedReports&) = delete;
   RequestedReports& operator=(const RequestedReports&) = delete;
 
-  bool are_written() const { return begun_ > 0 && rp_written() - written_before_ == begun_; }
+  bool are_written() const { return begun() > 0 && rp_written() - written_before_ == begun(); }
 
  private:
+  std::size_t begun() const { return asked_ - (reports_withdrawn() - withdrawn_before_); }
+
   std::optional<OutputChoice> next_output() {
-    if (begun_ > 0 && file_.empty() && format_ == ReportFormat::kPdf)
+    if (begun() > 0 && file_.empty() && format_ == ReportFormat::kPdf)
       return std::nullopt;  // one PDF can't follow another
-    if (++begun_ == 1 || file_.empty()) return OutputChoice{format_, file_};
-    const std::string name = file_.stem().string() + "-" + std::to_string(begun_) + file_.extension().string();
-    return OutputChoice{format_, file_.parent_path() / name};
+    ++asked_;
+    std::filesystem::path file = file_;
+    if (begun() > 1 && !file.empty()) {
+      file.replace_filename(file_.stem().string() + "-" + std::to_string(begun()) + file_.extension().string());
+    }
+    const std::string objection = objection_to_output(file);
+    if (objection.empty()) return OutputChoice{format_, file};
+    screen().message("quayvoxr", objection);
+    return std::nullopt;
   }
 
   const ReportFormat format_;
   const std::filesystem::path file_;
-  const std::size_t written_before_;
-  std::size_t begun_ = 0;
+  const std::size_t written_before_ = rp_written(), withdrawn_before_ = reports_withdrawn();
+  std::size_t asked_ = 0;
 };
 
 // A frame window in which somebody chooses one command from the menu and leaves.
@@ -69,7 +80,8 @@ class OneCommand : public HostWindow {
 };
 
 ReportFormat format_from(const Request& request) {
-  const std::string name = request.option("output", "text");
+  if (!request.options.contains("output")) return format_by_extension(request.option("to"));
+  const std::string name = request.option("output");
   if (name == "text") return ReportFormat::kText;
   if (name == "pdf") return ReportFormat::kPdf;
   if (name == "csv") return ReportFormat::kCsv;
@@ -84,14 +96,9 @@ bool yes_or_no(const Request& request, const std::string& option, bool otherwise
 
 ReportOptions options_from(const Request& request) {
   ReportOptions options;
-  const std::string status = request.option("status", "draft");
-  if (status == "final") {
-    options.status = ReportOptions::kFinal;
-  } else if (status == "interim") {
-    options.status = ReportOptions::kInterim;
-  } else if (status != "draft") {
-    throw WrongRequest("--status is draft, interim or final");
-  }
+  const auto status = status_named(request.option("status", "draft"));
+  if (!status) throw WrongRequest("--status is draft, interim or final");
+  options.status = *status;
   options.payments_on_account = yes_or_no(request, "payments", options.payments_on_account);
   options.allocation_of_allowances = yes_or_no(request, "allocation", options.allocation_of_allowances);
   return options;

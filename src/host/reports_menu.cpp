@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <string>
 
+#include "session/report_options.h"
+
 namespace quay {
 namespace {
 
@@ -41,6 +43,13 @@ const MenuItem* find_menu_item(std::string_view word_or_number) {
     return item.word == word_or_number || std::to_string(item.command) == word_or_number;
   });
   return found == std::end(kItems) ? nullptr : found;
+}
+
+std::optional<char> status_named(std::string_view word) {
+  if (word == "draft") return ReportOptions::kDraft;
+  if (word == "interim") return ReportOptions::kInterim;
+  if (word == "final") return ReportOptions::kFinal;
+  return std::nullopt;
 }
 
 }  // namespace quay

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -15,5 +16,7 @@ std::span<const MenuItem> reports_menu();
 
 // By its word or its number; null when there is none.
 const MenuItem* find_menu_item(std::string_view word_or_number);
+
+std::optional<char> status_named(std::string_view word);  // of a print, as ReportOptions has it
 
 }  // namespace quay

@@ -2,11 +2,13 @@
 #include <iostream>
 
 #include "host/host_session.h"
+#include "host/output_file.h"
 #include "host/program.h"
 #include "host/reports_menu.h"
 #include "module/print_commands.h"
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
+#include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/clients.h"
@@ -120,26 +122,48 @@ class TerminalWindow : public HostWindow {
 
 // A report goes to the terminal, or into the file that is named, in the format of its extension.
 std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::string_view) {
-  const auto answer = ask("Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file; q cancels:");
-  if (!answer || *answer == "q") return std::nullopt;
-  const std::filesystem::path file = *answer;
-  const std::string extension = lower_case(file.extension().string());
-  return OutputChoice{extension == ".pdf"   ? ReportFormat::kPdf
-                      : extension == ".csv" ? ReportFormat::kCsv
-                                            : ReportFormat::kText,
-                      file};
+  while (true) {
+    const auto file = ask("Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file; q cancels:");
+    if (!file || *file == "q") return std::nullopt;
+    const std::string objection = objection_to_output(*file);
+    if (objection.empty()) return OutputChoice{format_by_extension(*file), *file};
+    screen().message("", objection);
+  }
+}
+
+// Nothing when a word isn't known, or when there are two statuses.
+std::optional<ReportOptions> options_from(const std::string& answer, ReportOptions options) {
+  options.status = ReportOptions::kDraft;
+  options.payments_on_account = true;
+  options.allocation_of_allowances = false;
+  int statuses = 0;
+  for (const std::string& word : split(lower_case(replace_all(answer, ",", " ")), ' ')) {
+    if (const auto status = status_named(word)) {
+      options.status = *status;
+      ++statuses;
+    } else if (word == "no-payments") {
+      options.payments_on_account = false;
+    } else if (word == "allocation") {
+      options.allocation_of_allowances = true;
+    } else if (!word.empty()) {
+      return std::nullopt;
+    }
+  }
+  return statuses <= 1 ? std::optional(options) : std::nullopt;
 }
 
 bool ask_for_options(std::string_view, ReportOptions& options) {
-  const auto answer =
-      ask("Enter prints a draft. Or type letters: i interim, f final, n without payments, a with the allocation of "
-          "allowances; q cancels:");
-  if (!answer || *answer == "q") return false;
-  const auto has = [&](char letter) { return answer->find(letter) != std::string::npos; };
-  options.status = has('f') ? ReportOptions::kFinal : has('i') ? ReportOptions::kInterim : ReportOptions::kDraft;
-  options.payments_on_account = !has('n');
-  options.allocation_of_allowances = has('a');
-  return true;
+  while (true) {
+    const auto answer =
+        ask("Enter prints a draft. Or type draft, interim or final, and no-payments or allocation (of allowances) if "
+            "you like; q cancels:");
+    if (!answer || *answer == "q") return false;
+    if (const auto chosen = options_from(*answer, options)) {
+      options = *chosen;
+      return true;
+    }
+    std::cerr << "That wasn't understood.\n";
+  }
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "host/client_file.h"
-#include "host/word_table.h"
 #include "host/entry_records.h"
+#include "host/word_table.h"
 
 namespace quay {
 namespace {

@@ -13,6 +13,7 @@
 #include "rules/tax_years.h"
 #include "run/run_key.h"
 #include "session/environment.h"
+#include "session/exported_entry.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
 
@@ -44,6 +45,26 @@ int SyncCurrentClient() {
   return control.selection_taken ? control.selection_taken(control) : 0;
 }
 
+int enter_module(const ttdllctl* host) {
+  if (module_entries > 0) return ++module_entries;
+  if (!config_read()) {
+    screen().message("ORYX", "Failure to read configuration file");
+    throw FatalSetupError("Failure to read configuration file");
+  }
+  control = *host;
+  session_globals() = {control.session, &control};
+  New_VOX_Env(kReportWindow, control.session, nullptr);
+  ConnectHelper(control.session, nullptr);
+  InvalidateComputationCache();
+  module_entries = 1;
+  try {
+    return SyncCurrentClient();
+  } catch (...) {
+    VOXDllExit(host);
+    throw;
+  }
+}
+
 // 0: the window goes on. Anything else ends it, and is its answer.
 int AnswerStopRequest(int reason, std::uint32_t data) {
   constexpr int kSelect = 3, kEnd = 4;
@@ -71,7 +92,7 @@ int run_event_loop(HostWindow& window) {
 class ReportWindow {
  public:
   explicit ReportWindow(const ttdllctl* host) : host_(host), window_(host_window()) {
-    VOXDllEntry(host);
+    enter_module(host);
     window_.procedure = ReportWindowProc;
     window_.send(kBegins);
   }
@@ -107,27 +128,11 @@ void UnloadModule() {
   reset_engine();
 }
 
-int VOXDllEntry(const ttdllctl* host) {
-  if (module_entries > 0) return ++module_entries;
-  if (!config_read()) {
-    screen().message("ORYX", "Failure to read configuration file");
-    throw FatalSetupError("Failure to read configuration file");
-  }
-  control = *host;
-  session_globals() = {control.session, &control};
-  New_VOX_Env(kReportWindow, control.session, nullptr);
-  ConnectHelper(control.session, nullptr);
-  InvalidateComputationCache();
-  module_entries = 1;
-  try {
-    return SyncCurrentClient();
-  } catch (...) {
-    VOXDllExit(host);
-    throw;
-  }
+int VOXDllEntry(const ttdllctl* host) try { return enter_module(host); } catch (...) {
+  return failed_entry(-1);
 }
 
-int VOXDllExit(const ttdllctl*) {
+int VOXDllExit(const ttdllctl*) try {
   if (module_entries == 0 || --module_entries > 0) return module_entries;
   DisconnectHelper(nullptr);
   Free_VOX_Env();
@@ -135,36 +140,49 @@ int VOXDllExit(const ttdllctl*) {
   control = {};
   host_selection() = {};
   return 0;
+} catch (...) {
+  return failed_entry(0);
 }
 
-int TTVOXWinMain(const ttdllctl* host) {
+int TTVOXWinMain(const ttdllctl* host) try {
   ReportWindow report_window(host);
   rp_clearuserquit();
   return run_event_loop(report_window.window());
+} catch (...) {
+  return failed_entry(0);
 }
 
-int TTVOXCurChange(const ttdllctl* host) {
+int TTVOXCurChange(const ttdllctl* host) try {
   if (module_entries == 0) return 0;
   control.selection = host->selection;
   take_selection(control.selection);
   constexpr int kWorkingSheets[] = {3005, 3006};
   for (const int command : kWorkingSheets) {
-    host_window().enable_command(command, host->selection->tax_year < kFirstYearOfWorksheets);
+    host_window().enable_command(command, host->selection && host->selection->tax_year < kFirstYearOfWorksheets);
   }
   return 0;
+} catch (...) {
+  return failed_entry(0);
 }
 
 struct PersonalTaxCalcBlackBox {};
 
-PersonalTaxCalcBlackBox* PersonalTaxCalcBlackBoxFactory(const ttdllctl* host) {
-  VOXDllEntry(host);
-  SetFacsformYear(host_selection().tax_year);
-  open_selected_client();
+PersonalTaxCalcBlackBox* PersonalTaxCalcBlackBoxFactory(const ttdllctl* host) try {
+  enter_module(host);
+  try {
+    SetFacsformYear(host_selection().tax_year);
+    open_selected_client();
+  } catch (...) {
+    VOXDllExit(host);
+    throw;
+  }
   static PersonalTaxCalcBlackBox box;
   return &box;
+} catch (...) {
+  return failed_entry(nullptr);
 }
 
-int PersonalTaxCalcRunComputation(PersonalTaxCalcBlackBox*, bool force) {
+int PersonalTaxCalcRunComputation(PersonalTaxCalcBlackBox*, bool force) try {
   const HostSelection selected = host_selection();
   if (!selected.client_selected) return 0;
   if (force) InvalidateComputationCache();
@@ -172,10 +190,12 @@ int PersonalTaxCalcRunComputation(PersonalTaxCalcBlackBox*, bool force) {
                                    kWhatIfRun, nullptr, Telemetry::TaxCalc::kBlackBox);
   if (computed) open_selected_client();
   return 0;
+} catch (...) {
+  return failed_entry(0);
 }
 
-int PersonalTaxCalcBlackBoxCleanup(PersonalTaxCalcBlackBox*, const ttdllctl* host) {
-  return VOXDllExit(host);
+int PersonalTaxCalcBlackBoxCleanup(PersonalTaxCalcBlackBox* box, const ttdllctl* host) {
+  return box ? VOXDllExit(host) : module_entries;
 }
 
 }  // namespace quay

@@ -18,11 +18,12 @@ inline constexpr const char* kModuleVersion = "8.8.9a";
 void LoadModule();    // connects the rooms of the program
 void UnloadModule();  // forgets every client
 
+// None of these throws: what fails is reported (exgen_error), and the answer is then 0 or null unless said otherwise.
 extern "C" {
 
 // Opens a session, or counts one more user of the open one: then it answers how many there are, and changes nothing
-// else. The first call takes over the host's selection and answers what the host's callback answers. Throws
-// FatalSetupError without a configuration.
+// else. The first call takes over the host's selection and answers what the host's callback answers. -1 when
+// there is no session, as without a configuration.
 int VOXDllEntry(const ttdllctl* host);
 // Answers how many users are left. The last one's call ends the session, and nothing of it stays on disk.
 int VOXDllExit(const ttdllctl* host);

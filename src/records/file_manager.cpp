@@ -1,10 +1,11 @@
 #include "records/file_manager.h"
 
 #include <algorithm>
-#include <fstream>
+#include <sstream>
 #include <stdexcept>
 
 #include "platform/errors/errors.h"
+#include "platform/files/whole_file.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "records/file_names.h"
@@ -127,7 +128,7 @@ std::string FILE_OPEN_CLOSE::table_of(const Entry& entry) {
 
 void FILE_OPEN_CLOSE::write_history(const std::source_location& caller) const {
   if (entries_.empty()) return;
-  std::ofstream page(data_directory_ / history_name_);
+  std::ostringstream page;
   page << "  <HTML><HEAD><TITLE>ORYX Personal Tax VOXR File Open/Close History</TITLE></HEAD>"
           "  <font face=arial black size=4 color=blue><b><div align=center>"
           "ORYX Personal Tax VOXR File Open/Close History</div></b></font><br>"
@@ -140,6 +141,7 @@ void FILE_OPEN_CLOSE::write_history(const std::source_location& caller) const {
       "<font face=arial black size=1 color=black><b><i><div align=left>figures generated at Module:%s Line:%u - (%s)"
       "</div></b></i></font><hr width=100%%><br><BR></HTML>",
       source_name(caller).c_str(), caller.line(), clock_text(now()).c_str());
+  write_own_file(data_directory_ / history_name_, page.str());
 }
 
 #define MANAGED_FILE(short_name, file_name, clears_key)                 \

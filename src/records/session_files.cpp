@@ -1,7 +1,5 @@
 #include "records/session_files.h"
 
-#include <cerrno>
-#include <cstring>
 #include <memory>
 #include <stdexcept>
 #include <vector>
@@ -49,15 +47,6 @@ std::unique_ptr<RecordFile> open_year_file(int tax_year, int error_number) {
   return file;
 }
 
-// The file of this name in its directory, without regard to case.
-std::filesystem::path find_on_disk(const std::filesystem::path& file) {
-  std::error_code ignored;
-  for (const auto& entry : std::filesystem::directory_iterator(file.parent_path(), ignored)) {
-    if (equal_ignoring_case(entry.path().filename().string(), file.filename().string())) return entry.path();
-  }
-  return file;
-}
-
 }  // namespace
 
 RecordFile& return_data() {
@@ -76,7 +65,6 @@ void use_return_data(RecordFile* file) {
 std::string create_return_data_file(const std::filesystem::path& directory, unsigned session_number,
                                     const std::source_location& where) {
   constexpr unsigned kNumbers = 10'000;
-  delete_left_scratch_files(directory, "ROTA");
   std::string name = "ROTAyyyy.TTL";
   int made = status::Busy;
   for (unsigned tried = 0; tried < kNumbers && made == status::Busy; ++tried) {
@@ -89,20 +77,9 @@ std::string create_return_data_file(const std::filesystem::path& directory, unsi
 }
 
 void DeleteSessionFiles(const std::filesystem::path& directory, std::string_view name) {
-  DeleteRecordFile(directory / name);
-  DeleteRecordFile(directory / name, "LCK");
-  DeleteRecordFile(directory / name, "PRE");
-}
-
-void DeleteRecordFile(std::filesystem::path file, std::string_view extension, const std::source_location& where) {
-  if (!extension.empty()) file.replace_extension(extension);
-  const int deleted = delete_record_file(file.parent_path(), file.filename().string());
-  if (deleted != status::Ok && deleted != status::NoFile) {
-    exgen_error(3145, strprintf("Failure to delete %s (error code = %d)", file.c_str(), deleted), 0, where);
-  }
-  std::error_code error;
-  std::filesystem::remove(find_on_disk(file), error);
-  if (error) exgen_error(3144, strprintf("Failure to delete %s (errno = %d)", file.c_str(), error.value()), 0, where);
+  const int deleted = delete_record_file(directory, name);
+  if (deleted == status::Ok || deleted == status::NoFile) return;
+  exgen_error(3145, strprintf("Failure to delete %s (error code = %d)", std::string(name).c_str(), deleted));
 }
 
 bool read_return_record(Record& record, std::int32_t client, ReturnRecordType type, std::int32_t a, std::int32_t b,

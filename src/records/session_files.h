@@ -21,15 +21,11 @@ RecordFile& return_data();
 bool return_data_is_open();
 void use_return_data(RecordFile* file);  // by whoever owns it; null when it is closed
 
-// Makes a session's return-data file and answers its name, such as ROTA2345.ttl for session 12345. When another living
-// session has that file, it takes the next free number. Empty when it can't be made, which is reported.
+// Makes a session's return-data file and answers its name, such as ROTA2345.ttl for session 12345. When this process
+// has a file of that name, it takes the next free number. Empty when it can't be made, which is reported.
 std::string create_return_data_file(const std::filesystem::path& directory, unsigned session_number,
                                     const std::source_location& where = std::source_location::current());
-// Deletes the file, and what stands beside it with the extensions LCK and PRE. Close it first.
-void DeleteSessionFiles(const std::filesystem::path& directory, std::string_view name);
-// Deletes one record file, with another extension in place of its own when one is given. A missing one is no failure.
-void DeleteRecordFile(std::filesystem::path file, std::string_view extension = "",
-                      const std::source_location& where = std::source_location::current());
+void DeleteSessionFiles(const std::filesystem::path& directory, std::string_view name);  // close it first
 
 // The next three leave the key of their record in return_data().key, and make it the current record.
 

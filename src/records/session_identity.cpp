@@ -27,7 +27,7 @@ struct flock one_byte(short type, std::int32_t number) {
 
 Presence enter(const std::filesystem::path& practice) {
   Presence presence;
-  presence.file = ::open((practice / "sessions.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0660);
+  presence.file = ::open((practice / "sessions.lock").c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0660);
   presence.identity.process = static_cast<std::int16_t>(::getpid());
   std::random_device random;
   while (true) {

@@ -196,7 +196,7 @@ bool OpenClientAccount(RecordFile& summary, const ClientAccountRef& account, dou
   RecordLock lock(account.id);
   const int holder = lock.take();
   if (holder == status::Ok) {
-    if (!quiet) screen().message("Client tax account", "Account currently in use. Please try later.");
+    if (!quiet) screen().status("Account currently in use. Please try later.");
     return false;
   }
   if (holder != status::NotFound) {

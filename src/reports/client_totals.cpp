@@ -39,7 +39,7 @@ void copy_progress_stamp(Record& totals, std::int32_t client_id, int tax_year) {
 
 int residence_flags(std::int32_t client_id, int tax_year) {
   PersonalTax::Data::ResidenceDA access({PMCO_INT_REF::kClient, client_id}, tax_year);
-  access.Read();
+  if (!access.Read()) return 0;
   const auto& residence = access.get_Data();
   return (residence.get_UkResident() ? kResident : kNotResident) |
          (residence.get_OrdinarilyUkResident() ? kOrdinarilyResident : 0) |

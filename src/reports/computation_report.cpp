@@ -5,8 +5,8 @@
 #include "platform/suite/suite.h"
 #include "records/fields/computation_totals.h"
 #include "reports/client_totals.h"
-#include "taxdata/tax_data.h"
 #include "run/online_calculation.h"
+#include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/environment.h"
 #include "engine/output/form_year.h"
 #include "engine/output/print_files.h"
@@ -106,7 +107,7 @@ int run_report_command(int command) {
     return 0;
   }
   const RunningCommand running(command);
-  if (running.is_first()) print(*report);
+  if (running.is_first()) from_one_state(host_selection().client_id, [&] { print(*report); });
   return 0;
 }
 

@@ -1,18 +1,20 @@
 #include "run/computation_run.h"
 
 #include <ctime>
-#include <fstream>
 
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/client/year_records.h"
 #include "engine/environment.h"
 #include "engine/output/warnings.h"
 #include "engine/output/warnings_report.h"
 #include "engine/remembered_values.h"
 #include "platform/errors/errors.h"
+#include "platform/files/whole_file.h"
 #include "platform/records/record_walk.h"
 #include "platform/screen/screen.h"
 #include "platform/settings/settings.h"
+#include "platform/suite/suite.h"
 #include "platform/text/text.h"
 #include "records/fields/residence.h"
 #include "records/fields/warnings.h"
@@ -103,14 +105,10 @@ void DeleteClientYearType2110Records(const PMCO_INT_REF& client, int tax_year) {
 }
 
 void write_box_values(const ComputationRun& run, double seconds) {
-  using std::filesystem::perms;
   const auto configuration = config_read();
   if (!configuration) return;
-  const std::filesystem::path path = configuration->system_directory / "compfigs.txt";
-  std::ofstream(path) << run.box_values << strprintf("Time Taken to run comp : %f\n", seconds);
-  std::error_code ignored;
-  std::filesystem::permissions(path, perms::owner_read | perms::owner_write | perms::group_read | perms::group_write,
-                               ignored);
+  write_own_file(configuration->system_directory / "compfigs.txt",
+                 run.box_values + strprintf("Time Taken to run comp : %f\n", seconds));
 }
 
 // The worksheets left theirs. That of the boxes or of the online calculation is the better one, and from 2008 the only
@@ -153,6 +151,7 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   if (is_sound() && run.is_to_be_finished) tax_data().FinishComputation(run.client, run.tax_year, true);
   do_steps(closing_steps(), run);
   if (!is_sound()) return false;
+  require_one_state();
 
   remember_total_tax(run.tax_year);
   this_run.complete();
@@ -160,13 +159,20 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   return true;
 }
 
+void refresh_linked_records() {
+  const auto& refresh = suite().refresh_linked_records;
+  if (refresh && refresh(current_client().client_id, current_client().tax_year))
+    environment()->recalculate_figures = true;
+}
+
 }  // namespace
 
 bool RunFullComputation(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (under_way) return false;
   excep_clear(kElectronicReturnChecks);
+  refresh_linked_records();
   if (!adjustments && IsComputationCurrent()) return true;
-  if (!compute(adjustments, trigger)) {
+  if (!compute_from_one_state([&] { return compute(adjustments, trigger); })) {
     const CurrentClientContext& current = current_client();
     show_warnings();
     screen().message("Personal Tax", strprintf("The tax of %s for %d could not be worked out. There are no figures.",

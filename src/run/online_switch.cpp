@@ -1,6 +1,7 @@
 #include "run/online_switch.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/environment.h"
 #include "platform/records/record_file.h"
@@ -36,17 +37,21 @@ bool has_finance_costs(const PMCO_INT_REF& client, int tax_year) {
          record_exists(TrustResidentialFinanceCostsData::stored_class(), key);
 }
 
-// The years over which the client's first averaged trade is averaged; 0 without one.
-int averaging_years(const CurrentClientContext& client) {
+// Over how many years a trade's profits are averaged: 0 when they aren't. Nothing without such data of the year.
+template <typename Access>
+std::optional<int> averaging_years(const CurrentClientContext& client, const TradeData& trade) {
+  Access year(client.int_ref(), client.tax_year, trade.number);
+  if (!year.Read()) return std::nullopt;
+  return year.get_Data().get_IsAveragingCalculated() ? year.get_Data().get_Averaging_period() : 0;
+}
+
+bool FarmersOrCreativeAveragingPeriodLength(const CurrentClientContext& client, int years) {
   InvolvementsDA involvements(client.int_ref());
-  if (!involvements.Read(InvolvementsDA::kTrades, client.year_start, client.year_end)) return 0;
-  for (const TradeData& trade : involvements.get_Trades()) {
-    TradeAveragingDA averaging(client.int_ref(), client.tax_year, trade.number);
-    if (averaging.Read() && averaging.get_Data().get_IsAveragingCalculated()) {
-      return averaging.get_Data().get_Averaging_period();
-    }
-  }
-  return 0;
+  involvements.Read(InvolvementsDA::kTrades, client.year_start, client.year_end);
+  return std::ranges::any_of(involvements.get_Trades(), [&](const TradeData& trade) {
+    const auto of_partner = averaging_years<PartnershipTaxYearDA>(client, trade);
+    return (of_partner ? of_partner : averaging_years<SoleTradeTaxYearDA>(client, trade)) == years;
+  });
 }
 
 }  // namespace
@@ -63,9 +68,8 @@ IntelligentSwitch::IntelligentSwitch(const CurrentClientContext& client, Trigger
   foreign_ = main_return.yes(kHasForeignPages);
   capital_gains_ = main_return.yes(kHasCapitalGainsPages);
   finance_costs_ = has_finance_costs(client.int_ref(), tax_year_);
-  const int years = averaging_years(client);
-  two_year_averaging_ = years == 2;
-  five_year_averaging_ = years == 5;
+  two_year_averaging_ = FarmersOrCreativeAveragingPeriodLength(client, 2);
+  five_year_averaging_ = FarmersOrCreativeAveragingPeriodLength(client, 5);
 }
 
 bool IntelligentSwitch::UseOfflineCalculation() const {
@@ -81,7 +85,7 @@ bool IntelligentSwitch::may_go_online() const {
 
 bool IntelligentSwitch::is_available() const {
   const OnlineCalculation& service = online_calculation();
-  let_others_write();
+  if (service.is_connected) let_others_write();
   if (!service.is_connected || !service.is_connected()) {
     log_fallback("Lack of Network Connection");
     return false;

@@ -124,7 +124,6 @@ void do_steps(std::span<const RunStep> steps, ComputationRun& run) {
   for (const RunStep& step : steps) {
     if (run.tax_year < step.first_tax_year || run.tax_year > step.last_tax_year) continue;
     if (is_short && !step.in_short_run) continue;
-    let_others_write();
     host_window().handle_waiting_events();
     if (!IsRunningStandalonePersonalTaxCalc()) screen().progress(step.percent, step.text);
     step.work(run);

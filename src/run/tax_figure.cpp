@@ -46,6 +46,7 @@ bool calculate_online(const ComputationRun& run) {
     log("Error Encountered whilst Attempting to Run the Online Tax Calculation - Please refer to Hub SDK.log");
     return false;
   }
+  if (service.save_answer && !answer->empty()) service.save_answer(*answer, run.client, run.tax_year);
   if (!take_online_answer(*answer)) {
     log("The JSON Returned from the Online Tax Calculation was in an unexpected format");
     log("Falling Back to the Offline Tax Calculation");

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/output/form_year.h"
 #include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
@@ -11,7 +12,6 @@
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
 #include "prepare/gains/capital_losses.h"
-#include "records/client_changes.h"
 #include "records/client_years.h"
 #include "records/session_files.h"
 #include "run/computation_run.h"
@@ -82,50 +82,43 @@ void warn_of_missing_years(const Passage& passage) {
                        passage.from_year, passage.to_year, passage.from_year, passage.to_year));
 }
 
-enum class Outcome { kFailed, kComputed, kOutOfDate };
-
-Outcome run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
+bool run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
   const PMCO_INT_REF client = current_client().int_ref();
   const int wanted_year = current_client().tax_year;
   const std::size_t errors_before = reported_error_count();
   const std::vector<int> years = years_of_client(client.id);
-  const FileTime last_change = GetNewestChangeStamp(client.id);
-  bool depends_on_earlier_years = false;
   std::vector<Passage> over_missing_years;
   for (std::size_t next = 1; next < years.size() && years[next] <= wanted_year; ++next) {
     const Passage passage = passage_between(client, years[next - 1], years[next]);
-    depends_on_earlier_years |= !passage.amounts.empty();
     const bool is_done = passage.amounts.empty() || pass_on(passage, trigger);
     if (!is_done || reported_error_count() != errors_before) {
       InvalidateComputationCache();
       screen().message("Personal Tax", strprintf("There are no figures for %d without the amounts that %d leaves.",
                                                  wanted_year, passage.from_year));
-      return Outcome::kFailed;
+      return false;
     }
     const auto was_there = [&](const CarriedAmount* amount) { return amount->concerns(client, passage.from_year); };
     if (passage.to_year - passage.from_year > 1 && std::ranges::any_of(passage.amounts, was_there)) {
       over_missing_years.push_back(passage);
     }
   }
-  if (!RunFullComputation(nullptr, trigger)) return Outcome::kFailed;
+  if (!RunFullComputation(nullptr, trigger)) return false;
   // An import between two of the years takes away what was brought forward.
-  if (depends_on_earlier_years && GetNewestChangeStamp(client.id) != last_change) return Outcome::kOutOfDate;
+  require_one_state();
   std::ranges::for_each(over_missing_years, warn_of_missing_years);
-  return Outcome::kComputed;
+  return true;
 }
 
 }  // namespace
 
 bool run_after_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (computation_is_under_way() || IsComputationCurrent()) return RunFullComputation(nullptr, trigger);
-  constexpr int kMostTries = 20;
-  for (int tries = 0; tries < kMostTries; ++tries) {
-    const Outcome outcome = run_years_in_order(trigger);
-    if (outcome != Outcome::kOutOfDate) return outcome == Outcome::kComputed;
+  const bool has_figures = compute_from_one_state([&] {
     InvalidateComputationCache();
-  }
-  screen().message("Personal Tax", "The client's data keep changing while they are computed. There are no figures.");
-  return false;
+    return run_years_in_order(trigger);
+  });
+  if (!has_figures) InvalidateComputationCache();
+  return has_figures;
 }
 
 }  // namespace quay

@@ -128,7 +128,12 @@ void VOX_ENVIRONMENT::SetYear(int tax_year) {
 void VOX_ENVIRONMENT::select_return_data(int tax_year) {
   const unsigned session_number = session_globals().session ? session_globals().session->number : 0;
   const auto number = session_number + static_cast<unsigned>(tax_year);
-  return_data_of_years_.try_emplace(tax_year, practice_directory(), number).first->second.use();
+  return_data_of_year_ = &return_data_of_years_.try_emplace(tax_year, practice_directory(), number).first->second;
+  use_return_data_of_year();
+}
+
+void VOX_ENVIRONMENT::use_return_data_of_year() const {
+  if (return_data_of_year_) return_data_of_year_->use();
 }
 
 void VOX_ENVIRONMENT::close_year_file() {

@@ -45,6 +45,7 @@ class VOX_ENVIRONMENT : public EnvironmentSwitches {
   void SetClient(std::int32_t client_id);
   void SetYear(int tax_year);
   State UpdateState();
+  void use_return_data_of_year() const;  // in multi-year mode, after a nested run had its own
 
   // False without a computation: not set up, which the user is told, no Self Assessment data, or no figures.
   bool RunIfReady();
@@ -73,6 +74,7 @@ class VOX_ENVIRONMENT : public EnvironmentSwitches {
   std::vector<FileSet> open_sets_;
   std::optional<ReturnDataConnection> return_data_;
   std::map<int, ReturnDataFile> return_data_of_years_;
+  const ReturnDataFile* return_data_of_year_ = nullptr;
 };
 
 extern std::unique_ptr<VOX_ENVIRONMENT> vox_env;  // null while the engine has no user

@@ -14,6 +14,7 @@
 #include "run/practice_reading.h"
 #include "session/earlier_years.h"
 #include "session/environment.h"
+#include "session/exported_entry.h"
 
 namespace quay {
 namespace {
@@ -29,11 +30,21 @@ class OwnSession {
  private:
   struct EnvironmentUser {
     explicit EnvironmentUser(int mode) { New_VOX_Env(mode, session_globals().session, nullptr); }
-    ~EnvironmentUser() { Free_VOX_Env(); }
+    ~EnvironmentUser() {
+      vox_env->use_return_data_of_year();
+      Free_VOX_Env();
+    }
   };
   SessionInUse blocks_;
   EnvironmentUser user_;
   ReturnDataConnection return_data_;
+};
+
+struct SingleFigureSession {
+  SingleFigureSession(const sess_data* session, const TK_CONF* configuration, int mode) {
+    Init_VOX(session, configuration, mode);
+  }
+  ~SingleFigureSession() { Free_VOX(); }
 };
 
 struct StatusLine {
@@ -59,8 +70,10 @@ bool run_computation(const PersonalTax::Adjustments* adjustments, Telemetry::Tax
 }  // namespace
 
 int MakeHelper(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
-               std::int32_t tax_year, int mode, Telemetry::TaxCalc::TriggerSourceId trigger) {
+               std::int32_t tax_year, int mode, Telemetry::TaxCalc::TriggerSourceId trigger) try {
   return MakeHelper2(session, configuration, client_reference, tax_year, mode, nullptr, trigger);
+} catch (...) {
+  return failed_entry(0);
 }
 
 int MakeHelper2(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
@@ -88,13 +101,15 @@ int RunCGTComputation(const sess_data* session, const TK_CONF* configuration, st
 }
 
 int GetGTaxData(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
-                std::int32_t tax_year, TaxFigures* figures) {
+                std::int32_t tax_year, TaxFigures* figures) try {
   const int computed = RunCGTComputation(session, configuration, client_reference, tax_year);
   if (computed && figures) *figures = tax_data();
   return computed;
+} catch (...) {
+  return failed_entry(0);
 }
 
-int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode) {
+int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode) try {
   using namespace Telemetry::TaxCalc;
   New_VOX_Env(mode, session, configuration);
   vox_env->OpenCurrencySetupFiles();
@@ -102,21 +117,27 @@ int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode) {
   if (mode == 9) vox_env->trigger_source = kFigureOfMode9;
   if (mode == 5) vox_env->trigger_source = kFigureOfMode5;
   return 0;
+} catch (...) {
+  return failed_entry(0);
 }
 
-int Do_VOX_Helpers(std::string_view client_reference, std::int32_t tax_year) {
+int Do_VOX_Helpers(std::string_view client_reference, std::int32_t tax_year) try {
   if (computation_is_under_way() || !CheckVoxEnv()) return 0;
   vox_env->SetYear(tax_year);
   vox_env->SetClient(client_reference);
   return vox_env->RunIfReady();
+} catch (...) {
+  return failed_entry(0);
 }
 
-int Free_VOX() {
+int Free_VOX() try {
   if (!vox_env) return 1;
   vox_env->CloseCurrencySetupFiles();
   vox_env->CloseTaxReturnFiles();
   Free_VOX_Env();
   return 1;
+} catch (...) {
+  return failed_entry(0);
 }
 
 int VOX_Get_OfflineCalc_Status() {
@@ -124,9 +145,9 @@ int VOX_Get_OfflineCalc_Status() {
 }
 
 mm_buffer* VoxGetTotalTax_Fig_18_3(mm_buffer* total, const sess_data* session, const TK_CONF* configuration, int mode,
-                                   std::string_view client_reference, std::int32_t tax_year) {
+                                   std::string_view client_reference, std::int32_t tax_year) try {
   ZeroMega(*total);
-  Init_VOX(session, configuration, mode);
+  const SingleFigureSession own(session, configuration, mode);
   if (Do_VOX_Helpers(client_reference, tax_year)) {
     VOX_Env_Recall(kRememberedTotalTax, *total);
     if (!tax_data().has_tax_figure(tax_year)) {
@@ -136,8 +157,9 @@ mm_buffer* VoxGetTotalTax_Fig_18_3(mm_buffer* total, const sess_data* session, c
                                  tax_year));
     }
   }
-  Free_VOX();
   return total;
+} catch (...) {
+  return failed_entry(total);
 }
 
 }  // namespace quay

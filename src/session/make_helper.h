@@ -12,7 +12,6 @@ namespace quay {
 
 // The ways by which reports and other modules have a client's tax year computed. `configuration` may be null: the one
 // in use.
-extern "C" {
 
 // Answers 1 when the figures stand in tax_data() and in the return data, and 0 when there are none: no such client or
 // year, no Self Assessment data, a run that failed, or another run under way. (0 also when averaging computed the year
@@ -20,8 +19,6 @@ extern "C" {
 //
 // In the mode kReportWindow it works in the session that is open. In every other mode it brings an environment of its
 // own, and the return data lasts only while the caller is connected to it as well (ConnectHelper).
-int MakeHelper(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
-               std::int32_t tax_year, int mode, Telemetry::TaxCalc::TriggerSourceId trigger);
 int MakeHelper2(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
                 std::int32_t tax_year, int mode, const PersonalTax::Adjustments* adjustments,
                 Telemetry::TaxCalc::TriggerSourceId trigger);
@@ -29,7 +26,14 @@ int MakeHelper2(const sess_data* session, const TK_CONF* configuration, std::str
 // The same for the capital gains in it, which it adds to tax_data().
 int RunCGTComputation(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
                       std::int32_t tax_year);
-// And copies the figures out; `figures` may be null.
+
+// Those two pass exceptions on. These report them, and answer that there are no figures.
+extern "C" {
+
+// MakeHelper2 without adjustments.
+int MakeHelper(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
+               std::int32_t tax_year, int mode, Telemetry::TaxCalc::TriggerSourceId trigger);
+// RunCGTComputation, and copies the figures out; `figures` may be null.
 int GetGTaxData(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
                 std::int32_t tax_year, TaxFigures* figures);
 

@@ -2,6 +2,7 @@
 
 #include "records/practice_files.h"
 #include "records/session_files.h"
+#include "session/exported_entry.h"
 
 namespace quay {
 namespace {
@@ -36,7 +37,7 @@ void ReturnDataFile::use() const {
   use_return_data(file_.get());
 }
 
-int ConnectHelper(const sess_data* session, const TK_CONF* configuration) {
+int ConnectHelper(const sess_data* session, const TK_CONF* configuration) try {
   if (shared().users == 0) {
     shared().file = std::make_unique<ReturnDataFile>(
         configuration ? configuration->data_directory : practice_directory(), session ? session->number : 0);
@@ -44,6 +45,8 @@ int ConnectHelper(const sess_data* session, const TK_CONF* configuration) {
   }
   ++shared().users;
   return 1;
+} catch (...) {
+  return failed_entry(0);
 }
 
 int DisconnectHelper(const TK_CONF*) {

@@ -12,7 +12,7 @@ namespace quay {
 // A return-data file of this process, from its making to its deletion.
 class ReturnDataFile {
  public:
-  // When another session has the file of this number, it takes the next free one. What fails is reported.
+  // When there is a file of this number, it takes the next free one. What fails is reported.
   ReturnDataFile(std::filesystem::path directory, unsigned number);
   ~ReturnDataFile();
   ReturnDataFile(const ReturnDataFile&) = delete;
@@ -27,7 +27,8 @@ class ReturnDataFile {
 };
 
 // The session's own file exists, and return_data() is open, while somebody is connected: the first to connect makes it,
-// and it is deleted with the last one's leaving. `configuration` may be null: the one in use. Both answer 1.
+// and it is deleted with the last one's leaving. `configuration` may be null: the one in use. Both answer 1;
+// a connection that fails is reported and answers 0.
 extern "C" int ConnectHelper(const sess_data* session, const TK_CONF* configuration);
 extern "C" int DisconnectHelper(const TK_CONF* configuration);
 

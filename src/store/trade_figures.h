@@ -60,15 +60,6 @@ class PartnershipTaxYearData : public StoredRecord {
 };
 using PartnershipTaxYearDA = RecordDA<PartnershipTaxYearData>;  // (client, tax year, involvement number)
 
-// Whether farmers' or creative averaging was worked out for a trade's tax year, and over 2 or 5 years. By (client, tax
-// year, involvement number).
-class TradeAveragingData : public StoredRecord {
-  RECORD_CLASS(TradeAveragingData);
-  MEMBER(Flag, IsAveragingCalculated);
-  MEMBER(Number, Averaging_period);
-};
-using TradeAveragingDA = RecordDA<TradeAveragingData>;
-
 // What the run wrote for a partner's involvement. Each getter reads one field of the record.
 class TemporaryPartnershipData {
  public:

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "records/file_manager.h"
 #include "tests/support/practice.h"
 
@@ -18,6 +20,13 @@ TEST(PrintFilesTest, StayOpenUntilTheLastUserIsDone) {
   }
   EXPECT_EQ(go_file_open_close->file("kelp0502.ttl"), nullptr);
   FreeFileOpenClose();
+}
+
+TEST(PrintFiles, ThePracticeChoosesTheTitleOfItsReturns) {
+  Practice practice;
+  EXPECT_EQ(TitleSelect(), 2);
+  std::ofstream(practice.directory() / "TT.INI") << "[PTAX]\nTitleSelect=3\n";
+  EXPECT_EQ(TitleSelect(), 3);
 }
 
 }  // namespace

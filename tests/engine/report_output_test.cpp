@@ -85,6 +85,7 @@ TEST_F(ReportOutput, OffersTheWarningsOfTheClient) {
   EXPECT_EQ(reports_.contents(), R"(EXCEPTION REPORT                                                 27 January 2025
 
 Tax Return exception
+
 CLIENT: BAKER01 Baker   Mrs A
 TAX YEAR: 2024
 Two lines

@@ -27,12 +27,14 @@ TEST(WarningsReport, HasEachWarningWithItsHeading) {
   EXPECT_EQ(reports.contents(), R"(EXCEPTION REPORT                                                  1 October 2026
 
 Tax Return exception
+
 CLIENT: BAKER01 Baker   Mrs A
 TAX YEAR: 2024
 Trade has ceased.
 Please make a claim.
 
 Computation exception
+
 CLIENT: BAKER01 Baker   Mrs A
 TAX YEAR: 2024
 Prior year total is required

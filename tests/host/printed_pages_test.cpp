@@ -102,7 +102,8 @@ TEST_P(PrintedPage, IsAsExpected) {
     words.erase(words.begin(), words.begin() + 2);
     const std::string printed = without_last_blank_lines(run(words));
     if (has_sums && words.front() == "report") {
-      EXPECT_EQ(wrong_sums(printed), std::vector<std::string>()) << GetParam() << ": " << command.line;
+      EXPECT_EQ(wrong_sums(printed.substr(0, printed.find("Warning: "))), std::vector<std::string>())
+          << GetParam() << ": " << command.line;
     }
     has_changed |= printed != without_last_blank_lines(command.expected);
     if (!writes) {

@@ -92,10 +92,13 @@ TEST_F(Program, AScriptCanReadTheWarnings) {
   const Answer figures = run({"figures", "--client", "SHUT01", "--year", "2025"});
   const auto warnings = nlohmann::json::parse(figures.output)["warnings"].get<std::vector<std::string>>();
   ASSERT_EQ(warnings.size(), 1u);
-  EXPECT_NE(warnings[0].find("closed"), std::string::npos) << warnings[0];
+  EXPECT_NE(warnings[0].find("was left out"), std::string::npos) << warnings[0];
   for (const Answer& answer : {figures, run({"report", "tax-computation", "--client", "SHUT01", "--year", "2025"})}) {
     EXPECT_EQ(answer.status, kDone);
-    EXPECT_NE(answer.messages.find("Warning: " + warnings[0] + "\n"), std::string::npos) << answer.messages;
+    EXPECT_NE(answer.messages.find(
+                  "Warning: UK bank Interest not taxed before receipt\n  Harbour Bank\n  The income was left out"),
+              std::string::npos)
+        << answer.messages;
   }
 }
 
@@ -186,7 +189,7 @@ TEST_F(Program, SaysWhatIsWrongWithThePractice) {
   for (const auto& command : commands) {
     const Answer answer = run(command);
     EXPECT_EQ(answer.status, kFailed);
-    EXPECT_NE(answer.messages.find(file + ": file is not a database"), std::string::npos) << answer.messages;
+    EXPECT_NE(answer.messages.find(file + " isn't a practice"), std::string::npos) << answer.messages;
   }
 }
 

@@ -7,8 +7,8 @@
 
 #include "host/client_file.h"
 #include "host/entry_records.h"
-#include "tests/support/printed_reports.h"
 #include "platform/text/text.h"
+#include "tests/support/printed_reports.h"
 
 namespace quay {
 namespace {

@@ -13,10 +13,7 @@ namespace quay {
 namespace {
 
 bool has_session_files(const std::filesystem::path& directory) {
-  for (const auto& entry : std::filesystem::directory_iterator(directory)) {
-    if (entry.path().filename().string().starts_with("ROTA2345")) return true;
-  }
-  return false;
+  return record_file_exists(directory, "ROTA2345.ttl");
 }
 
 TEST(Session, LastsFromTheFirstEntryToTheLastExit) {
@@ -40,17 +37,32 @@ TEST(Session, NeedsAConfiguration) {
   TestHost host(2024);
   const auto configuration = config_read();
   set_configuration(std::nullopt);
-  EXPECT_THROW(VOXDllEntry(&host.control), FatalSetupError);
+  const ReportedErrors errors;
+  EXPECT_EQ(VOXDllEntry(&host.control), -1);
+  EXPECT_EQ(TTVOXWinMain(&host.control), 0);
+  EXPECT_EQ(PersonalTaxCalcBlackBoxFactory(&host.control), nullptr);
+  EXPECT_EQ(errors.all().size(), 3u);
   set_configuration(configuration);
-  EXPECT_EQ(host.screen.messages, std::vector<std::string>{"Failure to read configuration file"});
+  EXPECT_EQ(host.screen.messages.at(0), "Failure to read configuration file");
 }
 
 TEST(Session, IsOverWhenTheHostFailsAtItsBeginning) {
   TestHost host(2024);
   host.control.selection_taken = [](const ttdllctl&) -> int { throw std::runtime_error("the host's own trouble"); };
-  EXPECT_THROW(VOXDllEntry(&host.control), std::runtime_error);
+  const ReportedErrors errors;
+  EXPECT_EQ(VOXDllEntry(&host.control), -1);
+  EXPECT_EQ(errors.all().at(0).text, "the host's own trouble");
   EXPECT_EQ(vox_env, nullptr);
   EXPECT_FALSE(has_session_files(host.practice.directory()));
+}
+
+TEST(Session, BearsAChangeToNoSelection) {
+  TestHost host(2024);
+  host.in_session([&] {
+    host.control.selection = nullptr;
+    TTVOXCurChange(&host.control);
+    EXPECT_FALSE(host_selection().client_selected);
+  });
 }
 
 TEST(Session, SelectionIsTakenOver) {
@@ -137,7 +149,9 @@ TEST(ReportWindow, TakesOverASelectionThatChanges) {
 
 TEST(ReportWindow, LeavesNothingOpenWhenItsLoopFails) {
   TestHost host(2024);
+  const ReportedErrors errors;
   EXPECT_THROW(host.in_session([] { throw std::runtime_error("the host's own trouble"); }), std::runtime_error);
+  EXPECT_EQ(errors.all().at(0).text, "the host's own trouble");
   EXPECT_EQ(vox_env, nullptr);
   EXPECT_FALSE(has_session_files(host.practice.directory()));
   host.passed_on.clear();

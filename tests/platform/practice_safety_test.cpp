@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "platform/errors/errors.h"
+#include "platform/records/checked_pages.h"
 #include "platform/records/record_file.h"
 #include "tests/support/process.h"
 #include "tests/support/temporary_directory.h"
@@ -298,13 +299,27 @@ TEST_F(PracticeSafetyTest, DamageFoundWhileReadingIsAFailureAndNoEnd) {
             status::Damaged);
 }
 
+TEST_F(PracticeSafetyTest, SQLitesOwnBackupIsAPractice) {
+  make_practice();
+  const TemporaryDirectory copy;
+  sqlite3 *from = nullptr, *to = nullptr;
+  sqlite3_open(file().c_str(), &from);
+  sqlite3_open((copy / kPracticeFileName).c_str(), &to);
+  sqlite3_backup* backup = sqlite3_backup_init(to, "main", from, "main");
+  EXPECT_EQ(sqlite3_backup_step(backup, -1), SQLITE_DONE);
+  sqlite3_backup_finish(backup);
+  sqlite3_close(from);
+  sqlite3_close(to);
+  EXPECT_TRUE(record_file_exists(copy.path(), "charges.ttl"));
+}
+
 TEST_F(PracticeSafetyTest, ADamagedRecordIsNoneOfZeros) {
   make_practice();
   const auto charges = open_record_file(directory_.path(), "charges.ttl");
   charges->key = {1};
   ASSERT_EQ(charges->insert(filled_with(5)), status::Ok);
   sqlite3* database = nullptr;
-  sqlite3_open(file().c_str(), &database);
+  sqlite3_open_v2(file().c_str(), &database, SQLITE_OPEN_READWRITE, checked_pages_layer());
   sqlite3_exec(database, "UPDATE \"charges.ttl\" SET data = substr(data, 1, 100)", nullptr, nullptr, nullptr);
   sqlite3_close(database);
   Record record(amounts());

@@ -251,7 +251,7 @@ TEST_F(RecordFileTest, ScratchFileIsPrivateToItsProcess) {
   file.reset();
   EXPECT_EQ(open("ROTA0007.ttl")->read(op::Greater), status::Ok);
   EXPECT_EQ(delete_record_file(directory_.path(), "ROTA0007.TTL"), status::Ok);
-  EXPECT_FALSE(std::filesystem::exists(directory_ / "ROTA0007.ttl"));
+  EXPECT_FALSE(record_file_exists(directory_.path(), "ROTA0007.ttl"));
 }
 
 }  // namespace

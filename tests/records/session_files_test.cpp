@@ -2,17 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <csignal>
 #include <cstring>
-#include <fstream>
-#include <set>
 
 #include "platform/errors/errors.h"
 #include "records/main_return.h"
 #include "records/practice_files.h"
 #include "tests/support/practice.h"
-#include "tests/support/process.h"
 
 namespace quay {
 namespace {
@@ -33,45 +28,18 @@ TEST(ReturnData, RunRecordsOfOneClientGoAndTheRestStays) {
   EXPECT_EQ(left, (Numbers{150, 2}));
 }
 
-TEST(ReturnData, FileIsNamedForItsSessionAndGoesWithItsCompanions) {
+TEST(ReturnData, FileIsNamedForItsSessionAndHasNothingThatAKillCouldLeave) {
   TemporaryDirectory directory;
   EXPECT_EQ(create_return_data_file(directory.path(), 12345), "ROTA2345.ttl");
   EXPECT_EQ(create_return_data_file(directory.path(), 2345), "ROTA2346.ttl");  // the name is taken
   EXPECT_EQ(create_return_data_file(directory.path(), 40007), "ROTA0007.ttl");
-  EXPECT_EQ(std::filesystem::status(directory / "ROTA2345.ttl").permissions(),
-            std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-  std::ofstream(directory / "ROTA2345.LCK") << "x";
-  std::ofstream(directory / "rota2345.pre") << "x";
+  EXPECT_TRUE(std::filesystem::is_empty(directory.path()));
   ReportedErrors errors;
   DeleteSessionFiles(directory.path(), "ROTA2345.TTL");
   DeleteSessionFiles(directory.path(), "ROTA2345.TTL");
   EXPECT_TRUE(errors.all().empty());
-  std::set<std::string> left;
-  for (const auto& entry : std::filesystem::directory_iterator(directory.path())) left.insert(entry.path().filename());
-  EXPECT_EQ(left, (std::set<std::string>{"ROTA0007.ttl", "ROTA2346.ttl"}));
-}
-
-TEST(ReturnData, OfAKilledSessionGoesWithTheNextOne) {
-  TemporaryDirectory directory;
-  const auto left_by = [&](unsigned session, bool lives) {
-    const pid_t process = start_process([&] {
-      const std::string name = create_return_data_file(directory.path(), session);
-      if (lives) pause();
-      return name.empty() ? 1 : 0;
-    });
-    const auto file = directory / ("ROTA000" + std::to_string(session) + ".ttl");
-    while (!std::filesystem::exists(file) || std::filesystem::file_size(file) == 0) usleep(1000);
-    if (!lives) exit_status(process);
-    std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) - std::chrono::hours(1));
-    return process;
-  };
-  left_by(1, false);
-  const pid_t living = left_by(2, true);
-  create_return_data_file(directory.path(), 3);
-  EXPECT_FALSE(std::filesystem::exists(directory / "ROTA0001.ttl"));
-  EXPECT_TRUE(std::filesystem::exists(directory / "ROTA0002.ttl"));
-  kill(living, SIGKILL);
-  exit_status(living);
+  EXPECT_FALSE(record_file_exists(directory.path(), "ROTA2345.ttl"));
+  EXPECT_TRUE(record_file_exists(directory.path(), "ROTA2346.ttl"));
 }
 
 TEST(ReturnData, WalkSeesOneTypeAndBearsReadsInside) {

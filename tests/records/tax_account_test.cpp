@@ -181,9 +181,9 @@ TEST_F(TaxAccountTest, IsRefusedWhileAnotherSessionHasItAndWhenTheLockCantBeRead
   });
   opened.await();
   EXPECT_FALSE(open_account());
-  EXPECT_EQ(screen_.messages, std::vector<std::string>{"Account currently in use. Please try later."});
+  EXPECT_EQ(screen_.statuses, std::vector<std::string>{"Account currently in use. Please try later."});
   EXPECT_FALSE(OpenClientAccount(*summary_, kAccount, nullptr, true));
-  EXPECT_EQ(screen_.messages.size(), 1u);
+  EXPECT_EQ(screen_.statuses.size(), 1u);
   ReleaseClientAccount(kAccount);
   EXPECT_EQ(RecordLock(kClient).Check(false), status::Ok) << "the other session's lock stands";
   seen.give();

@@ -7,11 +7,11 @@
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
+#include "run/online_calculation.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
 #include "tests/reports/printed_year.h"
 #include "tests/support/tax_account.h"
-#include "run/online_calculation.h"
 
 namespace quay {
 namespace {

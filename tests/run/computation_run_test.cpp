@@ -126,11 +126,27 @@ TEST(ComputationRun, ComputesAgainAfterAChangeInItsMiddle) {
   TestHost host(2024);
   host.use_computation_file(kIncomeTaxRules);
   host.in_session([&] {
+    int step = 0;
+    host.while_waiting = [&] {
+      if (++step != 4) return;
+      put_interest(host, 20'000);
+      note_client_change(TestHost::kClient);
+    };
+    EXPECT_EQ(host.compute(), 1);
+    EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
+    const std::size_t so_far = passes(host);
+    EXPECT_EQ(host.compute(), 1);
+    EXPECT_EQ(passes(host), so_far);
+
+    suite().refresh_linked_records = [](std::int32_t, std::int32_t) { return true; };
+    host.compute();
+    suite().refresh_linked_records = nullptr;
+    EXPECT_EQ(passes(host), so_far + 1);
+
+    const ReportedErrors errors;
+    InvalidateComputationCache();
     host.while_waiting = [] { note_client_change(TestHost::kClient); };
-    host.compute();
-    host.while_waiting = nullptr;
-    host.compute();
-    EXPECT_EQ(passes(host), 2u);
+    EXPECT_EQ(host.compute(), 0) << "it gives up at last";
   });
 }
 

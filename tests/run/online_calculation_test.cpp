@@ -61,11 +61,12 @@ void average_profits_over(int years, int tax_year) {
   trade.business.kind = BusinessData::kSoleTrade;
   trade.kind = 2;
   trade.started = tax_year_start(tax_year);
-  trade = InvolvementsDA(client).Write(trade);
-  TradeAveragingData averaging;
-  averaging.set_IsAveragingCalculated(true);
-  averaging.set_Averaging_period(years);
-  TradeAveragingDA(client, tax_year, trade.number).Write(averaging);
+  for (const int period : {7 - years, years}) {  // the trade that matters is the second
+    SoleTradeTaxYearData year;
+    year.set_AveragingAdjustment(mm_buffer(100, 0, period == years ? mm_buffer::kComputed : 0));
+    year.set_Averaging_period(period);
+    SoleTradeTaxYearDA(client, tax_year, InvolvementsDA(client).Write(trade).number).Write(year);
+  }
 }
 
 TEST(IntelligentSwitch, ChoosesByCommandConnectionAndIncome) {
@@ -130,9 +131,12 @@ TEST(OnlineCalculation, ItsResultIsTaken) {
   host.use_computation_file("tests/taxdata/computation_files/income_tax.xml");
   OnlineService service;
   service.answer =
-      R"({"rates": {"basic": 20}, "calcOutput": {"studentLoan": 12, "extensions": {"totalITCGClass4due": 3486.5}}})";
+      R"({"rates": {"basic": 20}, "calcOutput": {"studentLoan": 12, "niC2Amount": null, "extensions": {"totalITCGClass4due": 3486.5}}})";
+  std::string saved;
+  online_calculation().save_answer = [&](const std::string& answer, const PMCO_INT_REF&, int) { saved = answer; };
   host.in_session([&] {
     EXPECT_EQ(host.compute(), 1);
+    EXPECT_EQ(saved, service.answer);
     EXPECT_EQ(tax_data().result(Result::kTotalLiability), 3486.5);
     EXPECT_EQ(tax_data().OnlineRates->at("basic"), 20);
     EXPECT_EQ(VOX_Get_OfflineCalc_Status(), 0);

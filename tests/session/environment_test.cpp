@@ -78,6 +78,9 @@ TEST(Environment, KeepsTheReturnDataOfEachYear) {
   EXPECT_FALSE(read_return_record(flags, TestHost::kClient, 1));
   vox_env->SetYear(2024);
   EXPECT_TRUE(read_return_record(flags, TestHost::kClient, 1));
+  EXPECT_EQ(MakeHelper(&host.session, nullptr, "BAKER01", 2024, kWhatIfRun, Telemetry::TaxCalc::kBlackBox), 1);
+  InvalidateComputationCache();
+  EXPECT_TRUE(vox_env->RunIfReady()) << "a nested run takes only its own return data away";
   Free_VOX_Env();
   EXPECT_FALSE(return_data_is_open());
 }
@@ -96,7 +99,11 @@ TEST(MakeHelper, OfAnotherModuleLeavesTheOuterSessionAlone) {
     EXPECT_EQ(environment()->mode, kReportWindow);
     InvalidateComputationCache();
     host.while_waiting = [] { throw std::runtime_error("a step failed"); };
-    EXPECT_THROW(compute(), std::runtime_error);
+    const ReportedErrors errors;
+    EXPECT_EQ(compute(), 0);
+    mm_buffer total = 5;
+    EXPECT_EQ(VoxGetTotalTax_Fig_18_3(&total, &host.session, nullptr, kGainsRun, "BAKER01", 2024)->amount, 0);
+    EXPECT_EQ(errors.all().size(), 2u);
     EXPECT_EQ(session_globals().session, &host.session);
     EXPECT_EQ(Free_VOX_Env(), 0) << "the failed run gave its environment back";
     New_VOX_Env(kReportWindow, &host.session, nullptr);

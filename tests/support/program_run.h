@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,8 @@ class ProgramInPractice {
     std::string printed, messages;
   };
   Answer run(std::vector<std::string> arguments);
-  Answer import(const std::vector<std::string>& client_files);  // their texts
+  Answer import(const std::vector<std::string>& client_files);            // their texts
+  const std::filesystem::path& folder() const { return folder_.path(); }  // the practice is its "practice"
 
  private:
   TemporaryDirectory folder_;

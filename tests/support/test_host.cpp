@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <exception>
 #include <utility>
 
 #include "engine/output/form_year.h"
@@ -39,15 +40,26 @@ void TestHost::use_computation_file(const std::filesystem::path& file) {
                              std::filesystem::copy_options::overwrite_existing);
 }
 
+// The module lets no exception out, and a test that was broken off mustn't pass.
 void TestHost::in_session(const std::function<void()>& work) {
-  work_ = work;
+  std::exception_ptr thrown;
+  work_ = [&] {
+    try {
+      work();
+    } catch (...) {
+      thrown = std::current_exception();
+      throw;
+    }
+  };
   TTVOXWinMain(&control);
+  EXPECT_FALSE(std::exchange(work_, nullptr)) << "the session didn't begin";
+  if (thrown) std::rethrow_exception(thrown);
 }
 
 int TestHost::compute(std::string_view client_reference) {
   SetFacsformYear(selection.tax_year);
-  return MakeHelper(&session, nullptr, client_reference.empty() ? selection.first_reference : client_reference,
-                    selection.tax_year, kReportWindow, Telemetry::TaxCalc::kTaxComputation);
+  return MakeHelper2(&session, nullptr, client_reference.empty() ? selection.first_reference : client_reference,
+                     selection.tax_year, kReportWindow, nullptr, Telemetry::TaxCalc::kTaxComputation);
 }
 
 HostEvent TestHost::next_event() {

@@ -5,6 +5,7 @@
 #include "engine/client/current_client.h"
 #include "engine/client/hmrc_service.h"
 #include "platform/errors/errors.h"
+#include "platform/screen/screen.h"
 #include "records/session_files.h"
 #include "store/finance_costs.h"
 #include "store/hmrc_allowances.h"
@@ -149,13 +150,15 @@ TEST_F(FinishingTest, TakesTheFiguresOfAnOnlineResult) {
   figures.OnlineCalcOutput = nlohmann::json::parse(
       R"({"extensions":{"totalITCGClass4due":1234.56},"niC2Amount":179.4,"studentLoan":300,"postGradLoan":null})");
   figures.CappedReliefFigures2.by_number()[31] = 1;
-  ReportedErrors errors;
+  const RecordingScreen notes;
+  const std::size_t errors_before = reported_error_count();
   figures.FinishComputation(kClient, 2024, true);
   EXPECT_EQ(figures.result(Result::kTotalLiability), 1234.56);
   EXPECT_EQ(figures.result(Result::kClass2), 179.4);
   EXPECT_EQ(figures.result(Result::kStudentLoanRepayment), 300);
   EXPECT_EQ(figures.result(Result::kPostgraduateLoanRepayment), 12);
-  EXPECT_EQ(errors.all().size(), 1u);
+  EXPECT_EQ(notes.messages.size(), 1u);
+  EXPECT_EQ(reported_error_count(), errors_before);
   EXPECT_TRUE(warnings().empty());
 }
 

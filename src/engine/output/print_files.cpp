@@ -1,5 +1,6 @@
 #include "engine/output/print_files.h"
 
+#include "platform/settings/settings.h"
 #include "records/file_manager.h"
 
 namespace quay {
@@ -22,6 +23,13 @@ void OpenPrintFiles(const std::source_location& where) {
 
 void ClosePrintFiles(const std::source_location& where) {
   for (const auto& file : kFiles) file.close(1, where);
+}
+
+int TitleSelect() {
+  constexpr int kNameAndReference = 2;
+  const auto configuration = config_read();
+  const auto settings = configuration ? IniFile::open(configuration->data_directory / "TT.INI") : std::nullopt;
+  return settings ? settings->get_int("PTAX", "TitleSelect", kNameAndReference) : kNameAndReference;
 }
 
 }  // namespace quay

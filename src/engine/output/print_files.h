@@ -21,4 +21,7 @@ class PrintFiles {
   std::source_location where_;
 };
 
+// The practice's choice of what heads the pages of a printed return, from TT.INI. 3: the name without a reference.
+int TitleSelect();
+
 }  // namespace quay

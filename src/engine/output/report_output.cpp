@@ -4,6 +4,7 @@
 
 #include "engine/client/client_details.h"
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/engine_state.h"
 #include "engine/output/warnings_report.h"
 #include "platform/text/text.h"
@@ -55,6 +56,18 @@ void PrintReportFooter() {
   rp_flushlb();
 }
 
+std::size_t withdrawn = 0;
+
+void withdraw_unless_sound() {
+  try {
+    require_one_state();
+  } catch (...) {
+    rp_abandon();
+    ++withdrawn;
+    throw;
+  }
+}
+
 }  // namespace
 
 bool OpenReport(ReportBlock& report, std::string_view file_name) {
@@ -69,11 +82,16 @@ bool OpenReport(ReportBlock& report, std::string_view file_name) {
 }
 
 bool CloseReport(const std::function<void(bool)>& settle) {
+  withdraw_unless_sound();
   const bool written = rp_close();
   ClearClientHeaderCallback();
   if (settle) settle(written);
   excep_offer_report();
   return written;
+}
+
+std::size_t reports_withdrawn() {
+  return withdrawn;
 }
 
 void SetClientHeaderCallback(std::function<void(bool)> print) {

@@ -40,6 +40,7 @@ void ExceptionReportFooter() {
 void print_warning(const Warning& warning) {
   const CurrentClientContext& client = current_client();
   rp_print("%a%s\n", 11, warning.heading.empty() ? heading_of(warning.code) : warning.heading);
+  if (warning.heading.empty() && !heading_of(warning.code).empty()) rp_flushlb();
   rp_print("CLIENT: %s %s\n", client.client_reference, ExceptionClientName(client.client));
   rp_print("TAX YEAR: %d\n", client.tax_year);
   for (const std::string& line : split(warning.text, '\n'))

@@ -10,6 +10,8 @@
 namespace quay {
 namespace {
 
+constexpr mode_t kEverybody = 0666, kOwnerAndGroup = 0660;  // less the process's mask
+
 // Answers 0 or the error.
 int write_and_close(int descriptor, std::string_view contents, bool to_disk) {
   int error = 0;
@@ -33,15 +35,17 @@ bool is_device(const std::filesystem::path& file) {
          !std::filesystem::is_directory(status);
 }
 
-int write_to(const std::filesystem::path& file, int flags, std::string_view contents, bool to_disk) {
-  const int descriptor = ::open(file.c_str(), O_WRONLY | O_CLOEXEC | flags, 0666);
+int write_to(const std::filesystem::path& file, int flags, std::string_view contents, bool to_disk,
+             mode_t rights = kEverybody) {
+  const int descriptor = ::open(file.c_str(), O_WRONLY | O_CLOEXEC | flags, rights);
   return descriptor < 0 ? errno : write_and_close(descriptor, contents, to_disk);
 }
 
 int replace_file(const std::filesystem::path& file, std::string_view contents) {
   if (::access(file.c_str(), F_OK) == 0 && ::access(file.c_str(), W_OK) != 0) return errno;
   const std::filesystem::path part = file.string() + "." + std::to_string(::getpid()) + ".part";
-  int error = write_to(part, O_CREAT | O_TRUNC, contents, true);
+  ::unlink(part.c_str());
+  int error = write_to(part, O_CREAT | O_EXCL, contents, true);
   if (error == 0 && ::rename(part.c_str(), file.c_str()) != 0) error = errno;
   if (error != 0) ::unlink(part.c_str());
   return error;
@@ -54,6 +58,15 @@ std::string write_whole_file(const std::filesystem::path& file, std::string_view
   const int error = is_device(file) ? write_to(file, 0, contents, false)
                                     : replace_file(std::filesystem::weakly_canonical(file, failure), contents);
   return error ? std::generic_category().message(error) : std::string();
+}
+
+bool write_own_file(const std::filesystem::path& file, std::string_view contents) {
+  ::unlink(file.c_str());
+  return write_to(file, O_CREAT | O_EXCL, contents, false, kOwnerAndGroup) == 0;
+}
+
+bool append_to_own_file(const std::filesystem::path& file, std::string_view contents) {
+  return write_to(file, O_CREAT | O_APPEND | O_NOFOLLOW, contents, false, kOwnerAndGroup) == 0;
 }
 
 }  // namespace quay

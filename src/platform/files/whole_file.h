@@ -10,4 +10,9 @@ namespace quay {
 // still there. Answers what went wrong, or an empty text. A device or pipe is written to directly.
 std::string write_whole_file(const std::filesystem::path& file, std::string_view contents);
 
+// For what the program keeps in a folder that others can write to: a link in the file's place is never followed. The
+// first puts a new file in place of whatever has the name. Both answer whether everything was written.
+bool write_own_file(const std::filesystem::path& file, std::string_view contents);
+bool append_to_own_file(const std::filesystem::path& file, std::string_view contents);
+
 }  // namespace quay

@@ -2,16 +2,18 @@
 
 #include <unistd.h>
 
+#include <array>
 #include <cerrno>
 #include <stdexcept>
 
+#include "platform/records/checked_pages.h"
 #include "platform/records/record_file.h"
 #include "platform/text/text.h"
 
 namespace quay {
 namespace {
 
-constexpr int kApplicationId = 0x51564F58, kFormatVersion = 1;
+constexpr int kApplicationId = 0x51564F58, kFormatVersion = 2;
 
 // Others hold the practice for a moment only. Whoever waits looks again at once, since somebody who writes one record
 // after the other leaves but short gaps.
@@ -22,6 +24,7 @@ int wait_for_others(void*, int tries) {
 }
 
 int status_of(int sqlite_code, int system_error) {
+  if (sqlite_code == SQLITE_IOERR_DATA) return status::Damaged;
   switch (sqlite_code & 0xFF) {
     case SQLITE_CONSTRAINT:
       return status::Duplicate;
@@ -80,6 +83,7 @@ Statement::Statement(Database& database, const std::string& sql) : database_(dat
 }
 
 Query::Query(Statement& statement) : database_(statement.database_), statement_(statement.statement_.get()) {
+  if (database_.damage()) throw *database_.damage();
   if (database_.lost_its_transaction()) {
     throw DatabaseFailure{status::Failed, database_.file().string() + ": an earlier failure undid the whole step"};
   }
@@ -111,7 +115,9 @@ std::string_view Query::bytes(int column) const {
 }
 
 Database::Database(const std::filesystem::path& file, Kind kind) : file_(file), connection_(++connections) {
-  const int code = sqlite3_open_v2(file.c_str(), &handle_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
+  constexpr int kFlags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
+  const int code = kind == Kind::Practice ? sqlite3_open_v2(file.c_str(), &handle_, kFlags, checked_pages_layer())
+                                          : sqlite3_open_v2("", &handle_, kFlags | SQLITE_OPEN_CREATE, nullptr);
   try {
     if (code != SQLITE_OK) fail(code);
     set_up(kind);
@@ -132,16 +138,40 @@ void Database::set_up(Kind kind) {
   if (kind == Kind::Practice) {
     sqlite3_busy_handler(handle_, wait_for_others, nullptr);
     run("PRAGMA synchronous = EXTRA");
+    run("PRAGMA secure_delete = ON");  // else a page that is freed at once stays unwritten, without a checksum
   } else {
-    run("PRAGMA locking_mode = EXCLUSIVE");
     run("PRAGMA journal_mode = MEMORY");
     run("PRAGMA synchronous = OFF");
   }
 }
 
-void Database::fail(int sqlite_code) const {
+void Database::fail(int sqlite_code) {
   const int failure = status_of(sqlite_code, sqlite3_system_errno(handle_));
-  throw DatabaseFailure{failure, file_.string() + ": " + sqlite3_errmsg(handle_) + advice_for(failure)};
+  const std::string reason = std::string(": ") +
+                             (sqlite_code == SQLITE_IOERR_DATA ? "the file is damaged" : sqlite3_errmsg(handle_)) +
+                             advice_for(failure);
+  if (failure != status::Damaged) throw DatabaseFailure{failure, file_.string() + reason};
+  const std::string objection = objection_to_header();
+  damage_ = {failure, file_.string() + (objection.empty() ? reason : objection)};
+  throw *damage_;
+}
+
+// Read past SQLite, since it can't even open a database without checksums.
+std::string Database::objection_to_header() const {
+  constexpr int kVersionAt = 60, kApplicationAt = 68;
+  std::array<unsigned char, kFileHeaderSize> header{};
+  const auto number_at = [&](int at) {
+    return header[at] << 24 | header[at + 1] << 16 | header[at + 2] << 8 | header[at + 3];
+  };
+  sqlite3_file* file = nullptr;
+  sqlite3_file_control(handle_, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+  if (!file || !file->pMethods) return {};
+  const int code = file->pMethods->xRead(file, header.data(), kFileHeaderSize, 0);
+  if (code == SQLITE_IOERR_SHORT_READ) return std::string(" is empty") + advice_for(status::Damaged);
+  if (code != SQLITE_OK) return {};
+  if (number_at(kApplicationAt) != kApplicationId) return " isn't a practice, or is damaged";
+  if (number_at(kVersionAt) == kFormatVersion) return {};
+  return " was made by another version of this program; import its clients into a new practice";
 }
 
 Statement& Database::statement(const std::string& sql) {
@@ -156,34 +186,29 @@ std::int64_t Database::change_number() {
   return (connection_ << kChangeBits) + by_others.number(0) + sqlite3_total_changes64(handle_);
 }
 
-bool Database::is_empty() {
-  Query id(statement("PRAGMA application_id")), table(statement("SELECT 1 FROM sqlite_schema"));
-  return id.next() && id.number(0) == 0 && !table.next();
+void Database::make_format() {
+  run("PRAGMA page_size = " + std::to_string(kPageSize));
+  leave_room_for_checksums(handle_);
+  begin();
+  run("PRAGMA application_id = " + std::to_string(kApplicationId));
+  run("PRAGMA user_version = " + std::to_string(kFormatVersion));
+  run("CREATE TABLE files(name TEXT PRIMARY KEY COLLATE NOCASE, typed INTEGER, record_length INTEGER, keys TEXT)");
+  run("CREATE TABLE counters(number INTEGER PRIMARY KEY, value INTEGER)");
+  commit();
+  is_checked_ = true;
 }
 
 void Database::check_format() {
   if (is_checked_) return;
-  if (is_empty()) throw DatabaseFailure{status::NoFile, file_.string() + " is empty"};
-  Query id(statement("PRAGMA application_id")), version(statement("PRAGMA user_version"));
-  if (!id.next() || id.number(0) != kApplicationId) {
-    throw DatabaseFailure{status::Damaged, file_.string() + " isn't a practice"};
-  }
-  if (!version.next() || version.number(0) != kFormatVersion) {
-    throw DatabaseFailure{status::Damaged, file_.string() + " was made by another version of this program"};
-  }
+  const std::string objection = objection_to_header();
+  if (!objection.empty()) throw DatabaseFailure{status::Damaged, file_.string() + objection};
   is_checked_ = true;
 }
 
 void Database::add_files(const std::vector<FileDefinition>& files) {
+  check_format();
   begin();
   try {
-    if (is_empty()) {
-      run("PRAGMA application_id = " + std::to_string(kApplicationId));
-      run("PRAGMA user_version = " + std::to_string(kFormatVersion));
-      run("CREATE TABLE files(name TEXT PRIMARY KEY COLLATE NOCASE, typed INTEGER, record_length INTEGER, keys TEXT)");
-      run("CREATE TABLE counters(number INTEGER PRIMARY KEY, value INTEGER)");
-    }
-    check_format();
     for (const FileDefinition& file : files) {
       FileDefinition existing;
       if (find_file(file.name, existing)) continue;
@@ -199,7 +224,6 @@ void Database::add_files(const std::vector<FileDefinition>& files) {
     }
     commit();
   } catch (...) {
-    is_checked_ = false;
     roll_back();
     throw;
   }

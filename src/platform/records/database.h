@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -76,7 +77,8 @@ class Database {
  public:
   enum class Kind { Practice, Scratch };
 
-  Database(const std::filesystem::path& file, Kind kind);  // of an existing file, which may be empty
+  // Of a practice's existing file. A scratch database has a name but no file that could outlive its process.
+  Database(const std::filesystem::path& file, Kind kind);
   ~Database();
   Database(const Database&) = delete;
   Database& operator=(const Database&) = delete;
@@ -89,6 +91,7 @@ class Database {
 
   std::int64_t change_number();  // grows with every change by any process, also over several connections
 
+  void make_format();   // in an empty one
   void check_format();  // fails when it isn't a database of record files that this program reads
   void add_files(const std::vector<FileDefinition>& files);  // those that it lacks
   // False when there is none of this name.
@@ -107,11 +110,13 @@ class Database {
   // A failure such as a full disk undoes everything: what follows must not be done on its own.
   bool lost_its_transaction() const { return depth_ > 0 && sqlite3_get_autocommit(handle_); }
 
-  [[noreturn]] void fail(int sqlite_code) const;
+  [[noreturn]] void fail(int sqlite_code);
+  // Whoever took damage for a missing record mustn't get far: after it, nothing more is read or written.
+  const std::optional<DatabaseFailure>& damage() const { return damage_; }
 
  private:
   void set_up(Kind kind);
-  bool is_empty();  // nothing was ever stored in it
+  std::string objection_to_header() const;
 
   std::filesystem::path file_;
   sqlite3* handle_ = nullptr;
@@ -120,6 +125,7 @@ class Database {
   bool joined_reads_wanted_ = false;
   std::map<std::string, FileDefinition, std::less<>> known_files_;  // while reads are joined
   bool is_checked_ = false;
+  std::optional<DatabaseFailure> damage_;
   std::int64_t connection_;
 };
 

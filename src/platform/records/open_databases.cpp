@@ -7,8 +7,9 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <chrono>
+#include <cstdio>
 #include <cstring>
+#include <random>
 #include <vector>
 
 #include "platform/records/record_file.h"
@@ -16,8 +17,6 @@
 
 namespace quay {
 namespace {
-
-constexpr mode_t kOwnerAndGroup = 0660, kOwnerOnly = 0600;
 
 struct Practice {
   dev_t device = 0;
@@ -54,16 +53,31 @@ OpenDatabases& open_databases() {
                         file.string() + ": " + std::strerror(error)};
 }
 
-// Makes an empty file with just these rights, whatever the process's mask. False when there is one already.
-bool make_file(const std::filesystem::path& file, mode_t rights) {
-  const int descriptor = open(file.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, rights);
-  if (descriptor < 0 && errno == EEXIST) return false;
-  if (descriptor < 0) fail_with_errno(file);
-  const bool done = fchmod(descriptor, rights) == 0;
-  close(descriptor);
-  if (!done) fail_with_errno(file);
-  return true;
-}
+// An empty file for owner and group, whatever the process's mask, that is deleted unless it was given another name.
+class NewFile {
+ public:
+  explicit NewFile(std::filesystem::path file) : file_(std::move(file)) {
+    constexpr mode_t kOwnerAndGroup = 0660;
+    const int descriptor = open(file_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, kOwnerAndGroup);
+    if (descriptor < 0) fail_with_errno(file_);
+    const bool done = fchmod(descriptor, kOwnerAndGroup) == 0;
+    close(descriptor);
+    if (!done) fail_with_errno(file_);
+  }
+  ~NewFile() { unlink(file_.c_str()); }
+  NewFile(const NewFile&) = delete;
+  NewFile& operator=(const NewFile&) = delete;
+
+  const std::filesystem::path& path() const { return file_; }
+  // When somebody else was faster, theirs stays. Some file systems can do it only the one way, some only the other.
+  void name_as(const std::filesystem::path& name) const {
+    if (renameat2(AT_FDCWD, file_.c_str(), AT_FDCWD, name.c_str(), RENAME_NOREPLACE) == 0 || errno == EEXIST) return;
+    if (link(file_.c_str(), name.c_str()) != 0 && errno != EEXIST) fail_with_errno(name);
+  }
+
+ private:
+  std::filesystem::path file_;
+};
 
 std::shared_ptr<Database> practice_database(const std::filesystem::path& file) {
   struct stat found {};
@@ -85,18 +99,15 @@ std::filesystem::path practice_file(const std::filesystem::path& directory) {
   return directory / kPracticeFileName;
 }
 
-// A process that was killed leaves its scratch file behind. A living one holds its lock.
-void remove_leftover(const std::filesystem::path& file) {
-  if (!std::filesystem::exists(file)) return;
-  try {
-    Database leftover(file, Database::Kind::Scratch);
-    leftover.begin();
-    leftover.roll_back();
-  } catch (const DatabaseFailure& failure) {
-    const bool may_be_alive = failure.status == status::Busy || failure.status == status::NoRight;
-    if (may_be_alive) throw DatabaseFailure{status::Busy, failure.reason};
+// It gets its name only when it is whole, so that an empty practice.db is always damage.
+void make_practice(const std::filesystem::path& file, const std::vector<FileDefinition>& files) {
+  const NewFile made(file.string() + ".new" + std::to_string(std::random_device()()));
+  {
+    Database database(made.path(), Database::Kind::Practice);
+    database.make_format();
+    database.add_files(files);
   }
-  if (unlink(file.c_str()) != 0 && errno != ENOENT) fail_with_errno(file);
+  made.name_as(file);
 }
 
 }  // namespace
@@ -130,9 +141,10 @@ void let_others_write() {
   if (open_databases().joined_practice) open_databases().joined_practice->join_reads(false);
 }
 
-std::shared_ptr<Database> open_or_make_practice(const std::filesystem::path& directory) {
-  make_file(practice_file(directory), kOwnerAndGroup);
-  return practice_database(practice_file(directory));
+void make_or_complete_practice(const std::filesystem::path& directory, const std::vector<FileDefinition>& files) {
+  const std::filesystem::path file = practice_file(directory);
+  if (access(file.c_str(), F_OK) != 0 && errno == ENOENT) make_practice(file, files);
+  practice_database(file)->add_files(files);
 }
 
 std::shared_ptr<Database> find_scratch(const std::filesystem::path& directory, std::string_view name) {
@@ -148,31 +160,14 @@ std::shared_ptr<Database> find_scratch(const std::filesystem::path& directory, s
 
 std::shared_ptr<Database> make_scratch(const std::filesystem::path& directory, std::string_view name) {
   const std::filesystem::path file = directory / name;
-  const DatabaseFailure in_use{status::Busy, file.string() + " is in use"};
-  if (find_scratch(directory, name)) throw in_use;
-  remove_leftover(file);
-  if (!make_file(file, kOwnerOnly)) throw in_use;
-  return open_databases().scratch.emplace_back(std::make_shared<Database>(file, Database::Kind::Scratch));
+  if (find_scratch(directory, name)) throw DatabaseFailure{status::Busy, file.string() + " is in use"};
+  const auto scratch = std::make_shared<Database>(file, Database::Kind::Scratch);
+  scratch->make_format();
+  return open_databases().scratch.emplace_back(scratch);
 }
 
 void remove_scratch(const std::shared_ptr<Database>& scratch) {
   std::erase(open_databases().scratch, scratch);
-  if (unlink(scratch->file().c_str()) != 0 && errno != ENOENT) fail_with_errno(scratch->file());
-}
-
-void delete_left_scratch_files(const std::filesystem::path& directory, std::string_view beginning) {
-  // A file that is just being made isn't locked yet.
-  const auto newest = std::filesystem::file_time_type::clock::now() - std::chrono::minutes(1);
-  std::error_code error;
-  for (const auto& entry : std::filesystem::directory_iterator(directory, error)) {
-    const std::string name = entry.path().filename().string();
-    if (!equal_ignoring_case(name.substr(0, beginning.size()), beginning) || find_scratch(directory, name)) continue;
-    if (entry.last_write_time(error) > newest || error) continue;
-    try {
-      remove_leftover(entry.path());
-    } catch (const DatabaseFailure&) {  // it is in use
-    }
-  }
 }
 
 const DatabaseFailure& last_failure() {

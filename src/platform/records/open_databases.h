@@ -13,7 +13,7 @@ namespace quay {
 // for each scratch file. A forked child starts with none.
 
 std::shared_ptr<Database> open_practice(const std::filesystem::path& directory);
-std::shared_ptr<Database> open_or_make_practice(const std::filesystem::path& directory);
+void make_or_complete_practice(const std::filesystem::path& directory, const std::vector<FileDefinition>& files);
 
 std::shared_ptr<Database> find_scratch(const std::filesystem::path& directory, std::string_view name);  // null: none
 std::shared_ptr<Database> make_scratch(const std::filesystem::path& directory, std::string_view name);

@@ -401,7 +401,7 @@ int delete_record_file(const std::filesystem::path& directory, std::string_view 
 
 int create_practice(const std::filesystem::path& directory, const std::vector<FileDefinition>& files) {
   return status_of_attempt([&] {
-    open_or_make_practice(directory)->add_files(files);
+    make_or_complete_practice(directory, files);
     return status::Ok;
   });
 }

@@ -75,10 +75,8 @@ int insert_or_update(RecordFile& file, const Record& record);
 std::unique_ptr<RecordFile> open_record_file(const std::filesystem::path& directory, std::string_view name,
                                              int* open_status = nullptr);
 
-// A scratch file of its own, private to this process and fast. Replaces a leftover of the same name.
+// A scratch file of its own, private to this process and fast. Nothing of it outlives the process, however that ends.
 int create_scratch_file(const std::filesystem::path& directory, const FileDefinition& definition);
-// Deletes scratch files whose names begin like this, and whose processes were killed before they could.
-void delete_left_scratch_files(const std::filesystem::path& directory, std::string_view beginning);
 bool record_file_exists(const std::filesystem::path& directory, std::string_view name);
 int delete_record_file(const std::filesystem::path& directory, std::string_view name);
 

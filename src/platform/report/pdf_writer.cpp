@@ -104,6 +104,7 @@ class PdfWriter : public PageWriter, private Typography {
     std::string file;
     const Owned<cairo_surface_t> surface(cairo_pdf_surface_create_for_stream(append, &file, width_, height_));
     cairo_pdf_surface_set_metadata(surface.get(), CAIRO_PDF_METADATA_TITLE, title_.c_str());
+    cairo_pdf_surface_set_metadata(surface.get(), CAIRO_PDF_METADATA_CREATOR, kPdfCreator);
     {
       const Owned<cairo_t> canvas(cairo_create(surface.get()));
       for (std::size_t i = 0; i < pages.size(); ++i) {

@@ -5,8 +5,8 @@
 
 #include "platform/errors/errors.h"
 #include "platform/report/column_sets.h"
-#include "platform/text/text.h"
 #include "platform/text/printable.h"
+#include "platform/text/text.h"
 
 namespace quay {
 namespace {

@@ -15,6 +15,8 @@ namespace quay {
 
 enum class ReportFormat { kText, kPdf, kCsv };
 
+inline constexpr const char* kPdfCreator = "quayvoxr";  // as each PDF tells it
+
 struct OutputChoice {
   ReportFormat format = ReportFormat::kText;
   std::filesystem::path file = {};  // none: standard output

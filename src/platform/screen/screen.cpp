@@ -5,8 +5,8 @@
 #include <cctype>
 #include <iostream>
 
-#include "platform/text/text.h"
 #include "platform/text/printable.h"
+#include "platform/text/text.h"
 
 namespace quay {
 namespace {
@@ -62,11 +62,16 @@ void ConsoleScreen::message(std::string_view caption, std::string_view text) {
 }
 
 void ConsoleScreen::warning(std::string_view text) {
-  message("Warning", replace_all(printable(trim(text)), "\n", "\n  "));
+  std::string lines;
+  for (const std::string& line : split(printable(text), '\n')) {
+    if (!IsBlank(line)) lines += (lines.empty() ? "" : "\n  ") + line;
+  }
+  message("Warning", lines);
 }
 
 char ConsoleScreen::question(std::string_view text, std::string_view buttons) {
-  std::cerr << printable(text) << " [" << replace_all(replace_all(std::string(buttons), "&", ""), "|", "/") << "] " << std::flush;
+  std::cerr << printable(text) << " [" << replace_all(replace_all(std::string(buttons), "&", ""), "|", "/") << "] "
+            << std::flush;
   if (isatty(STDIN_FILENO)) {
     std::string line;
     while (std::getline(std::cin, line)) {

@@ -38,7 +38,8 @@ class ScreenInUse {
 // The answer that changes nothing: No, Cancel, else the last button.
 char safe_answer(std::string_view buttons);
 
-// Writes to standard error, without control characters. Asks only when a person is there to answer, else takes the safe answer.
+// Writes to standard error, without control characters. Asks only when a person is there to answer, else takes the safe
+// answer.
 class ConsoleScreen : public Screen {
  public:
   void message(std::string_view caption, std::string_view text) override;

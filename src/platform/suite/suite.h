@@ -36,6 +36,8 @@ enum TriggerSourceId : std::int32_t {
 struct Suite {
   bool standalone_calculator = false;
   std::function<void(std::int32_t tax_year, Telemetry::TaxCalc::TriggerSourceId)> count_computation;
+  // Before each run (ZOLRefresh::RefreshZOLRecords). True: the records have changed, and earlier figures are stale.
+  std::function<bool(std::int32_t client_id, std::int32_t tax_year)> refresh_linked_records;
   std::function<void(std::int32_t tax_year)> count_final_return;
 
   bool marks_offline_reports = true;  // computations say when a connected online calculation wasn't used

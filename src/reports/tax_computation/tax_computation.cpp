@@ -4,6 +4,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/output/report_output.h"
+#include "engine/output/warnings.h"
 #include "platform/host/host_window.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
@@ -143,19 +144,22 @@ void print_tax_credits(ComputationYear& year) {
 
 using YearInPrint = std::shared_ptr<ComputationYear>;  // page headings print from it as long as the report is open
 
-// Null when the last run left nothing to print.
+template <typename Hook, typename... Arguments>
+void tell(const Hook& hook, Arguments... arguments) {
+  if (hook) hook(arguments...);
+}
+
+// Null when the last run left nothing to print. Whoever gets a year is working on the client.
 YearInPrint read_year(bool quiet) {
   const CurrentClientContext& client = current_client();
   if (!tax_data().has_tax_figure(client.tax_year)) return nullptr;
   auto year = std::make_shared<ComputationYear>(client.client_id, client.tax_year, quiet);
-  if (year->read_results()) return year;
+  if (year->read_results()) {
+    tell(suite().mark_client_in_use, client.client_id, client.tax_year);
+    return year;
+  }
   if (!quiet) screen().status("There is nothing to print!");
   return nullptr;
-}
-
-template <typename Hook, typename... Arguments>
-void tell(const Hook& hook, Arguments... arguments) {
-  if (hook) hook(arguments...);
 }
 
 void tell_suite(std::int32_t client_id, int tax_year, char status) {
@@ -203,9 +207,9 @@ void print(const YearInPrint& year, const ReportOptions& options) {
 
 bool PrintTaxComputationReport() {
   const CurrentClientContext& client = current_client();
+  excep_clear(kComputationReport);
   const YearInPrint year = read_year(false);
   if (!year) return false;
-  tell(suite().mark_client_in_use, client.client_id, client.tax_year);
   ReportOptions options;
   ReportBlock report{"Computation"};
   if (!ShowReportOptions("COMPUTATION STATUS", options) || !OpenReport(report)) return false;

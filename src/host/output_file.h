@@ -1,0 +1,18 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "platform/report/report_writer.h"
+
+namespace quay {
+
+// The file that a user names for a report.
+
+ReportFormat format_by_extension(const std::filesystem::path& file);  // text, unless it is .pdf or .csv
+
+// Why nothing may be written there, or an empty text. Output takes the place of an earlier report and of nothing else,
+// and never has the name of one of the practice's own files, however the path is spelt or linked.
+std::string objection_to_output(const std::filesystem::path& file);
+
+}  // namespace quay
