@@ -184,6 +184,7 @@ enum class Result : std::int32_t {
   kOfGainsSummary = 9245,  // goes into the capital gains summary
   kClass2TreatedAsPaid = 9246,
   kReliefForTaxOfForeignEstates = 9247,
+  kIncomeTaxOfSpecialCase50 = 9252,
   kTaxOtherwiseDueOnOtherIncome = 9253,
   kTransitionProfit = 9254,  // above 0 it asks for the second pass
   kTaxOnTransitionProfit = 9256,

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "return/document.h"
+
+namespace quay {
+
+// The digest by which HMRC and the client know that they mean the same return.
+struct IRmark {
+  std::string in_message;  // base 64
+  std::string for_people;  // base 32
+};
+// Of a GovTalk message, whatever mark it holds. Throws std::runtime_error for a text that isn't one.
+IRmark irmark_of(std::string_view message);
+
+struct ReturnMessage {
+  std::string xml;
+  IRmark mark;
+};
+// The GovTalk message of a return as an agent sends it, without sender and password.
+ReturnMessage make_message(const DocumentElement& document, int tax_year, const std::string& tax_reference);
+
+}  // namespace quay

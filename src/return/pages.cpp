@@ -1,0 +1,62 @@
+#include "return/pages.h"
+
+#include "records/fields/main_return.h"
+#include "return/tax_return.h"
+#include "taxdata/tax_data.h"
+
+namespace quay {
+namespace {
+
+using namespace main_return_page;
+
+bool always() {
+  return true;
+}
+
+template <const NumberField& kPages>
+bool counted() {
+  return tax_data().MainReturnFlagsCopy.integer(kPages) > 0;
+}
+
+template <const AnswerField& kHasPages>
+bool answered() {
+  return tax_data().MainReturnFlagsCopy.yes(kHasPages);
+}
+
+bool has_short_trade_pages() {
+  return tax_data().ReturnStatusValue > 0;
+}
+
+constexpr ReturnPage kPages[] = {
+    {"self-employment pages (SA103F)", counted<kSelfEmploymentPages>, nullptr},
+
+    {"short self-employment pages (SA103S)", has_short_trade_pages, nullptr},
+
+    {"Lloyd's pages (SA103L)", counted<kLloydsPages>, nullptr},
+
+    {"partnership pages (SA104F)", counted<kPartnershipFullPages>, nullptr},
+
+    {"short partnership pages (SA104S)", counted<kPartnershipShortPages>, nullptr},
+
+    {"UK property pages (SA105)", answered<kHasPropertyPages>, nullptr},
+
+    {"test of losses", always, [](PersonalTaxReturn& filler) { filler.TestExclusion129(); }},
+
+    {"foreign pages (SA106)", answered<kHasForeignPages>, nullptr},
+
+    {"pages for trusts and estates (SA107)", answered<kHasTrustPages>, nullptr},
+
+    {"capital gains pages (SA108)", answered<kHasCapitalGainsPages>, nullptr},
+
+    {"residence pages (SA109)", answered<kHasNonResidencePages>, nullptr},
+
+    // The last ones tell of the pages before them.
+};
+
+}  // namespace
+
+std::span<const ReturnPage> return_pages() {
+  return kPages;
+}
+
+}  // namespace quay

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace quay {
+
+// The characters that a return may hold. Whatever else a text has is left out.
+
+// Letters, digits, a few accents and marks, and line feeds. ':' becomes '-', ';' becomes '.', and from 2010 the pound
+// sign "GBP". Doing it twice changes nothing.
+std::string internet_text(std::string_view text, int tax_year);
+// All that can be printed, and white space.
+std::string paper_text(std::string_view text);
+// HMRC's schema is stricter than internet_text: one line, no accents, no blanks at the ends.
+std::string document_text(std::string_view text);
+
+std::string without_accents(std::string_view text);  // "Zoe" of "Zoë"
+std::string first_characters(std::string_view text, std::size_t count);
+
+// An amount within a note: "2500000", "12345.67".
+std::string plain_amount(double amount);
+
+}  // namespace quay

@@ -1,0 +1,118 @@
+#include "tests/return/hmrc_checks.h"
+
+#include <libexslt/exslt.h>
+#include <libxml/catalog.h>
+#include <libxml/xmlschemas.h>
+#include <libxml/xpathInternals.h>
+
+#include <map>
+#include <memory>
+#include <pugixml.hpp>
+
+#include "platform/text/text.h"
+
+namespace quay {
+namespace {
+
+template <auto kFree>
+struct Freed {
+  template <typename T>
+  void operator()(T* owned) const {
+    kFree(owned);
+  }
+};
+using Xml = std::unique_ptr<xmlDoc, Freed<xmlFreeDoc>>;
+using Schema = std::unique_ptr<xmlSchema, Freed<xmlSchemaFree>>;
+using Found = std::unique_ptr<xmlXPathObject, Freed<xmlXPathFreeObject>>;
+
+const xmlChar* xml(const char* text) {
+  return reinterpret_cast<const xmlChar*>(text);
+}
+
+xmlSchema* schema(const std::string& name) {
+  static std::map<std::string, Schema> read;
+  if (read.empty()) xmlLoadCatalog(hmrc_file("catalog.xml").c_str());
+  if (!read[name]) {
+    const std::unique_ptr<xmlSchemaParserCtxt, Freed<xmlSchemaFreeParserCtxt>> parser(
+        xmlSchemaNewParserCtxt(hmrc_file(name).c_str()));
+    read[name].reset(xmlSchemaParse(parser.get()));
+  }
+  return read[name].get();
+}
+
+std::string schema_objections(const std::string& name, xmlNode* element) {
+  if (!schema(name)) return name + " can't be read\n";
+  const std::unique_ptr<xmlSchemaValidCtxt, Freed<xmlSchemaFreeValidCtxt>> check(xmlSchemaNewValidCtxt(schema(name)));
+  std::string objections;
+  xmlSchemaSetValidStructuredErrors(
+      check.get(), [](void* all, auto error) { *static_cast<std::string*>(all) += error->message; }, &objections);
+  const bool is_valid = xmlSchemaValidateOneElement(check.get(), element) == 0;
+  return is_valid || !objections.empty() ? objections : "Not valid by " + name + '\n';
+}
+
+void current_node(xmlXPathParserContext* parser, int /*arguments*/) {
+  valuePush(parser, xmlXPathNewNodeSet(static_cast<xmlNode*>(parser->context->extra)));
+}
+
+// The rules are Schematron of the plainest sort, a path and tests at it, so XPath alone runs them.
+std::string rule_objections(const std::filesystem::path& file, xmlDoc* message) {
+  static std::map<std::filesystem::path, pugi::xml_document> read;
+  if (!read.contains(file) && !read[file].load_file(file.c_str())) return file.string() + " can't be read\n";
+  const pugi::xml_node rules = read[file].document_element();
+
+  const std::unique_ptr<xmlXPathContext, Freed<xmlXPathFreeContext>> xpath(xmlXPathNewContext(message));
+  for (const pugi::xml_node name : rules.children("sch:ns")) {
+    xmlXPathRegisterNs(xpath.get(), xml(name.attribute("prefix").value()), xml(name.attribute("uri").value()));
+  }
+  exsltDateXpathCtxtRegister(xpath.get(), xml("date"));
+  exsltMathXpathCtxtRegister(xpath.get(), xml("math"));
+  xmlXPathRegisterFunc(xpath.get(), xml("current"), current_node);
+
+  std::string objections;
+  for (const pugi::xml_node pattern : rules.children("sch:pattern")) {
+    const pugi::xml_node rule = pattern.child("sch:rule");
+    const Found places(xmlXPathEval(xml(rule.attribute("context").value()), xpath.get()));
+    for (int place = 0; place < xmlXPathNodeSetGetLength(places->nodesetval); ++place) {
+      xmlNode* element = places->nodesetval->nodeTab[place];
+      xpath->extra = element;
+      for (const pugi::xml_node test : rule.children("sch:assert")) {
+        const Found answer(xmlXPathNodeEval(element, xml(test.attribute("test").value()), xpath.get()));
+        if (answer && xmlXPathCastToBoolean(answer.get()) != 0) continue;
+        objections += strprintf("%s: %s (%s)\n", reinterpret_cast<const char*>(element->name), test.child_value(),
+                                test.attribute("id").value());
+      }
+    }
+  }
+  return objections;
+}
+
+}  // namespace
+
+std::filesystem::path hmrc_file(const std::string& name) {
+  return std::filesystem::path("../shared/facts/electronic-return") / name;
+}
+
+std::string hmrc_objections(const std::string& message, int tax_year) {
+  const Xml read(xmlReadMemory(message.data(), static_cast<int>(message.size()), nullptr, nullptr, XML_PARSE_NONET));
+  if (!read) return "The message is no XML\n";
+  xmlNode* root = xmlDocGetRootElement(read.get());
+  xmlNode* content = xmlFirstElementChild(xmlLastElementChild(root));
+  const std::filesystem::path rules = hmrc_file(strprintf("MTR-%d.sch", tax_year));
+  std::string objections = schema_objections("envelope-v2-0-HMRC.xsd", root);
+  objections += schema_objections(strprintf("MTR-%d.xsd", tax_year), content);
+  return std::filesystem::exists(rules) ? objections + rule_objections(rules, read.get()) : objections;
+}
+
+std::string values_at(const std::string& message, const std::string& path) {
+  pugi::xml_document read;
+  read.load_string(message.c_str());
+  std::string values;
+  for (const pugi::xpath_node& found : read.select_nodes((path.empty() ? "//MTR" : "//MTR/" + path).c_str())) {
+    std::string value = found.node().child_value();
+    for (const pugi::xml_node child : found.node().children()) value += std::string(" ") + child.name();
+    values += (values.empty() ? "" : "|") + std::string(trim(value));
+  }
+  return values;
+}
+
+}  // namespace quay
