@@ -12,6 +12,8 @@
 #include "records/practice_files.h"
 #include "records/year_links.h"
 #include "store/data_access.h"
+#include "host/property_entries.h"
+#include "records/fields/property.h"
 
 namespace quay {
 namespace {
@@ -94,6 +96,7 @@ class YearRecord : public EntryRecord {
     const auto [first, second] = key_ending({position.parent, fixed_number_ ? fixed_number_ : position.number});
     file->key = {import.client.id, type_, first, second};
     fill_link_fields(*record_, file->key);
+    if (type_ == uk_property_expense::kRecord) split_residential_finance_costs(*record_, import.tax_year);
     if (const int written = insert_or_update(*file, *record_); written != status::Ok) fail(name, written);
     return position.number;
   }

@@ -51,7 +51,7 @@ constexpr ReportCommand kCommands[] = {
     {2014, 9999, "Capped Allowable Trading Losses and Reliefs", true, 3024, kNotBuilt},
     {2014, 9999, "Top Slicing Relief Computation", true, 3025, kNotBuilt},
     {2016, 9999, "Farmers' / Creative Averaging Computation", true, 3026, kNotBuilt},
-    {2018, 9999, "Residential Finance Costs Computation", true, 3027, kNotBuilt},
+    {2018, 9999, "Residential Finance Costs Computation", true, 3027, PrintReport<3027>},
 };
 
 bool client_is_ready(const ReportCommand& command) {

@@ -163,13 +163,6 @@ void forget_other_income() {
   figures.ForeignLloydsFigures[ForeignLloydsFigure::kOtherIncomeLoss] = 0;
 }
 
-// Income of a source that paid tax, of the client's share.
-struct TaxedIncome {
-  mm_buffer gross;
-  mm_buffer tax;  // for which foreign tax credit relief may be claimed
-  mm_buffer uk_tax;
-};
-
 TaxedIncome total_income(const YearSource& source) {
   return {source.total(foreign_taxed_entry::kGross), source.total(foreign_taxed_entry::kForeignTax),
           source.total(foreign_taxed_entry::kUkTax)};
@@ -195,17 +188,18 @@ void add_taxed_income(Record& main_return, const YearSource& source, const Taxed
   tax_data().OtherIncomeTexts2.push_back(description_of(source.record, foreign_taxed_source::kDescription));
 }
 
-void WriteOtherIncomeSourceRecord(const YearSource& source, const TaxedIncome& income, int number) {
+}  // namespace
+
+void WriteOtherIncomeSourceRecord(std::string_view country, const TaxedIncome& income, bool claims_relief, int number) {
   Record record(income_source_page::layout());
   record.set_text(income_source_page::kCountry,
-                  source.record.text(tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007
-                                                                        : foreign_taxed_source::kCountry));
+                  country);
   record.set_money(income_source_page::kGross, income.gross);
   record.set_money(income_source_page::kUkTax, income.uk_tax);
   record.set_money(income_source_page::kForeignTax, income.tax);
   record.set_money(income_source_page::kTaxable, income.gross);
   record.set_yes(income_source_page::kClaimsForeignTaxRelief,
-                 source.record.yes(foreign_taxed_source::kClaimsForeignTaxRelief));
+                 claims_relief);
   record.set_text(income_source_page::kCode, "4");
   record.set_text(income_source_page::kCategory, "Other Income");
   record.set_integer(income_source_page::kIncomeKind, kOtherIncome);
@@ -215,8 +209,6 @@ void WriteOtherIncomeSourceRecord(const YearSource& source, const TaxedIncome& i
       CalcSourceRateKey(record.amount(income_source_page::kTaxable), record.amount(income_source_page::kForeignTax)),
       kOtherIncomeSource, number);
 }
-
-}  // namespace
 
 bool is_savings_income(const Record& source) {
   return std::ranges::count(other_income_source::kSavingsKinds, source.integer(other_income_source::kKind)) > 0;
@@ -251,7 +243,8 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
     const TaxedIncome income = total_income(source);
     if (claims_relief) track(source, income);
     add_taxed_income(areas.main_return, source, income);
-    WriteOtherIncomeSourceRecord(source, income, ++written);
+    const TextField country = tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007 : foreign_taxed_source::kCountry;
+    WriteOtherIncomeSourceRecord(source.record.text(country), income, claims_relief, ++written);
     if (claims_relief) {
       areas.main_return.set_yes(page::kHasForeignPages, true);
       relief_claimed = true;

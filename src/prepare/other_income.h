@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "platform/records/record.h"
 #include "records/main_return.h"
 
@@ -11,6 +13,14 @@ void PrepareOtherIncome(MainReturnAreas& areas);
 // For the end of the foreign step: adds the sources that paid tax, with an income-source record for each, and stores
 // the main return. Answers the number of sources.
 int WriteOtherIncomeAndMainReturn(bool& relief_claimed);
+
+// Income of a source that paid tax, of the client's share.
+struct TaxedIncome {
+  mm_buffer gross;
+  mm_buffer tax;  // for which foreign tax credit relief may be claimed
+  mm_buffer uk_tax;
+};
+void WriteOtherIncomeSourceRecord(std::string_view country, const TaxedIncome& income, bool claims_relief, int number);
 
 // Other-income sources of some kinds count as savings.
 bool is_savings_income(const Record& source);

@@ -21,6 +21,7 @@
 #include "run/run_key.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
+#include "reports/finance_costs/finance_costs_report.h"
 
 namespace quay {
 namespace {
@@ -36,6 +37,7 @@ constexpr ReportRow kReports[] = {
     {3002, 2000, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
     {3004, kFirstYearOfWorksheets, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
     {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains},
+    {3027, 2018, Telemetry::TaxCalc::kFinanceCosts, WriteResidentialFinanceCostsReport},
 };
 
 // A report's dialogs let the host's events through, and with them the same command again.

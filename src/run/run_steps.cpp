@@ -22,6 +22,7 @@
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/worksheets.h"
+#include "prepare/property/uk_property.h"
 
 namespace quay {
 namespace {
@@ -94,6 +95,7 @@ constexpr RunStep kPassSteps[] = {
     {10, "Preparing main return data", prepare_main_return, kAlsoInShortRun},
     {15, "Preparing employment data", prepare_employments, kAlsoInShortRun},
     {20, "Preparing calculation summary", note_self_assessment},
+    {45, "Preparing property data", [](ComputationRun&) { PreparePropertyData(); }, kAlsoInShortRun},
     {50, "Preparing trusts and estates data", prepare_trusts_and_estates},
     {60, "Preparing capital gains data", compute_capital_gains},
     {65, "Preparing foreign income data", prepare_foreign_income},

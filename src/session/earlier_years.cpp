@@ -11,6 +11,7 @@
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
+#include "prepare/property/carried_amounts.h"
 #include "prepare/gains/capital_losses.h"
 #include "records/client_years.h"
 #include "records/session_files.h"
@@ -22,6 +23,9 @@ namespace {
 
 // clang-format off
 const CarriedAmount* const kCarriedAmounts[] = {
+    &kUkPropertyLosses,
+    &kEeaHolidayLettingLosses,
+    &kUkPropertyFinanceCosts,
     &kCapitalLosses,
 };
 // clang-format on

@@ -537,7 +537,7 @@ constexpr DataGetterRow kRows[] = {
     {1051, field<kProperty1, 34230>},
     {1052, field<kProperty1, 34095>},
     {1053, field<kProperty1, 34235>},
-    {1054, sum<field<kProperty1, 34120>, field<kProperty2, 34120>, field<kProperty3, 34120>>},
+    {1054, sum<field<kProperty1, 34120>, field<kProperty2, 34120>>},
     {1055, field<kProperty1, 34125>},
     {1056, field<kProperty1, 34085>},
     {1057, field<kProperty1, 34230>},

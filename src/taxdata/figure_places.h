@@ -85,16 +85,37 @@ enum class PropertyAllowanceFigure : std::size_t {
   kOther = 0,
   kPremisesRenovation = 1,
   kEnhanced = 2,
+  kGoodsVehicles = 3,  // without emissions
+  kDomesticItems = 4,
   kStructuresAndBuildings = 5,
+  kChargePoints = 6,
+  kFreeportStructures = 7,
+  kZeroEmissionCars = 8,
+};
+
+// The places of PropertyFlags.
+enum PropertyFlagPlace : std::size_t {
+  kOnlyPropertyLosses = 0,
+  kUkHolidayNilAfterAllowance = 1,
+  kUkOtherNilAfterAllowance = 2,
+  kEeaHolidayNilAfterAllowance = 3,
+  kUkPeriodOfGrace = 4,
+  kEeaPeriodOfGrace = 5,
+  kEeaHolidayTraditionalAccounting = 6,
+  kUkHolidayTraditionalAccounting = 7,
+  kUkOtherTraditionalAccounting = 8,
+  kForeignTraditionalAccounting = 9,
 };
 
 // Residential finance costs. The computation file stores them all.
 enum class FinanceCostFigure : std::size_t {
   kUkCosts = 0,
   kUkCostsFromBefore = 1,
+  kUkProfit = 2,
   kUkCostsAllowed = 3,
   kForeignCosts = 4,
   kForeignCostsFromBefore = 5,
+  kForeignProfit = 6,
   kForeignCostsAllowed = 7,
   kTransferredAssets = 8,
   kTransferredAssetsFromBefore = 9,
@@ -102,6 +123,11 @@ enum class FinanceCostFigure : std::size_t {
   kForeignTrustsFromBefore = 11,
   kTrusts = 12,
   kTrustsFromBefore = 13,
+  kNetIncome = 14,
+  kSavingsIncome = 15,
+  kDividendIncome = 16,
+  kAllowances = 17,
+  kAdjustedTotalIncome = 18,
   kAllAllowed = 19,
   kAllRelieved = 20,
 };

@@ -43,6 +43,10 @@ class ResidentialFinanceCostsCalc {
     return figures_[kUkCosts] + figures_[kUkCostsFromBefore] - figures_[kUkCostsAllowed];
   }
   double UKPropertyRestricted() const { return restricted(figures_[kUkCostsAllowed]); }
+  // What the year didn't claim of the stored costs from before, as with the property allowance. It is carried on too.
+  double UKPropertyUnclaimed(const mm_buffer& brought_forward) const {
+    return excess(brought_forward, figures_[kUkCostsFromBefore]).amount;
+  }
   double ForeignPropertyExcess() const {
     return figures_[kForeignCosts] + figures_[kForeignCostsFromBefore] - figures_[kForeignCostsAllowed];
   }

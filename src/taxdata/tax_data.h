@@ -105,8 +105,7 @@ struct TaxFigures {
   Record PropertyRecordCopy3{fac_layout_34010_595()};  // other UK property
   bool PropertyFlag = false;                           // every property has ceased
   std::int32_t PropertyCount = 0;
-  std::array<bool, 10> PropertyFlags{};  // losses only; nil after allowance: UK holiday, UK other, Europe; grace: UK,
-                                         // Europe; traditional accounting: Europe, UK holiday, other, foreign
+  std::array<bool, 10> PropertyFlags{};  // by PropertyFlagPlace
   Record TrustsRecordCopy{fac_layout_37010_461()};
 
   Record MainReturnFlagsCopy{fac_layout_30010_47()};

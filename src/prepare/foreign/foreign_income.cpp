@@ -16,6 +16,7 @@
 #include "records/session_files.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
+#include "prepare/property/eea_holiday_lettings.h"
 
 namespace quay {
 namespace {
@@ -27,8 +28,18 @@ bool finish_main_return(ForeignIncome& income) {
   return income.other_income_sources > 0;
 }
 
+bool claim_relief_for_holiday_lettings(ForeignIncome& income) {
+  FurnHolLettingEEAHelper& lettings = FurnHolLettingEEAHelper::Instance();
+  if (lettings.Read(current_client().client_id, current_client().tax_year) == 0) return false;
+  int any_claim = 0;
+  income.other_income_sources = lettings.CalcFTCR(foreign_tax_relief(), income.other_income_sources, any_claim);
+  income.relief_claimed |= any_claim != 0;
+  return any_claim != 0;
+}
+
 constexpr ForeignSubStep kSubSteps[] = {
     {finish_main_return, true},
+    {claim_relief_for_holiday_lettings, true},
 };
 
 // By the client's last residence record.

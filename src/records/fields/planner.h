@@ -25,6 +25,13 @@ inline constexpr NumberField kOtherPensionCount{42012};
 inline constexpr MoneyField kOtherPensions{42014};
 inline constexpr MoneyField kTaxOnOtherPensions{42016};
 
+inline constexpr MoneyField kPropertyIncome{42020};
+inline constexpr MoneyField kPropertyExpenses{42022};
+inline constexpr NumberField kPropertyIncomeRows{42023};
+inline constexpr MoneyField kRentARoomReceipts{42032};
+inline constexpr NumberField kRentARoomShared{42034};  // 1 or 0, like the next
+inline constexpr NumberField kHasRentARoom{42036};
+
 inline constexpr MoneyField kOtherIncome{42027};
 inline constexpr MoneyField kTaxOnOtherIncome{42028};
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "records/layouts.h"
 #include "records/record_types.h"
 
@@ -11,10 +9,12 @@ namespace quay::uk_property {
 inline constexpr YearRecordType kRecord{15};
 inline constexpr auto& layout = fac_layout_650_237;
 
-enum Kind { kCommercialOrNot = 1, kHolidayLetting = 3, kLeasePremium = 6, kRentARoom = 7 };  // 2, 4, 5: other lettings
+enum Kind { kLetting = 1, kHolidayLetting = 3, kLeasePremium = 6, kRentARoom = 7 };  // 2, 4, 5: other lettings
 inline constexpr int kNotCommercial = 3;                                                     // a letting basis
 
-inline constexpr std::array kAddress{TextField{650}, TextField{651}, TextField{652}};
+inline constexpr TextField kAddress{650};
+inline constexpr TextField kAddressLine2{651};
+inline constexpr TextField kAddressLine3{652};
 inline constexpr NumberField kKind{657};
 inline constexpr DateField kLetUntil{660};
 inline constexpr NumberField kLeaseYears{661};

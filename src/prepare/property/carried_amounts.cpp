@@ -1,0 +1,69 @@
+#include "prepare/property/carried_amounts.h"
+
+#include "records/fields/foreign_property.h"
+#include "records/fields/property.h"
+#include "rules/property.h"
+#include "store/finance_costs.h"
+#include "store/property.h"
+#include "taxdata/tax_data.h"
+
+namespace quay {
+namespace {
+
+using namespace PersonalTax::Data;
+using property_page::kLossCarriedForward;
+
+bool has_uk_property_or_losses(const PMCO_INT_REF& client, int tax_year) {
+  return has_year_record(client.id, tax_year, uk_property::kRecord) ||
+         has_year_record(client.id, tax_year, uk_property_losses::kRecord) ||
+         (tax_year < kFirstYearOfSeparateHolidayLettings &&
+          has_year_record(client.id, tax_year, foreign_property::kRecord));
+}
+
+// When holiday lettings end, their losses become those of the whole property business.
+void carry_uk_losses(const PMCO_INT_REF& client, int from_year, int to_year) {
+  const TaxData& figures = tax_data();
+  mm_buffer holiday = figures.PropertyRecordCopy1.money(kLossCarriedForward);
+  mm_buffer other = figures.PropertyRecordCopy3.money(kLossCarriedForward);
+  if (from_year < kFirstYearOfSeparateHolidayLettings || to_year > kLastYearOfHolidayLettings) {
+    other += holiday;
+    holiday = {};
+  }
+  bring_forward(client.id, to_year, uk_property_losses::kRecord, uk_property_losses::kBroughtForward, other);
+  bring_forward(client.id, to_year, uk_property_losses::kRecord, uk_property_losses::kHolidayBroughtForward, holiday);
+}
+
+bool has_foreign_property_or_eea_losses(const PMCO_INT_REF& client, int tax_year) {
+  return has_year_record(client.id, tax_year, foreign_property::kRecord) ||
+         IsMegaSet(data_of<ForeignPropertyLossDA>(client, tax_year).get_EEA_FHL_Loss_BroughtForward());
+}
+
+void carry_eea_losses(const PMCO_INT_REF& client, int, int to_year) {
+  ForeignPropertyLossData losses = data_of<ForeignPropertyLossDA>(client, to_year);
+  mm_buffer amount = losses.get_EEA_FHL_Loss_BroughtForward();
+  if (!bring_forward(amount, tax_data().PropertyRecordCopy2.money(kLossCarriedForward))) return;
+  losses.set_EEA_FHL_Loss_BroughtForward(amount);
+  ForeignPropertyLossDA(client, to_year).Write(losses);
+}
+
+bool has_uk_property_or_finance_costs(const PMCO_INT_REF& client, int tax_year) {
+  return has_year_record(client.id, tax_year, uk_property::kRecord) ||
+         UKPropertyResidentialFinanceCostsDA(client, tax_year).Read();
+}
+
+void carry_finance_costs(const PMCO_INT_REF& client, int from_year, int to_year) {
+  auto costs = data_of<UKPropertyResidentialFinanceCostsDA>(client, to_year);
+  mm_buffer amount = costs.get_UKPropResidFinCostsBfwd();
+  const mm_buffer left = data_of<UKPropertyResidentialFinanceCostsDA>(client, from_year).get_UKPropResidFinCostsCfwd();
+  if (!bring_forward(amount, left)) return;
+  costs.set_UKPropResidFinCostsBfwd(amount);
+  UKPropertyResidentialFinanceCostsDA(client, to_year).Write(costs);
+}
+
+}  // namespace
+
+const CarriedAmount kUkPropertyLosses{has_uk_property_or_losses, carry_uk_losses};
+const CarriedAmount kEeaHolidayLettingLosses{has_foreign_property_or_eea_losses, carry_eea_losses};
+const CarriedAmount kUkPropertyFinanceCosts{has_uk_property_or_finance_costs, carry_finance_costs};
+
+}  // namespace quay

@@ -1,0 +1,197 @@
+#include "prepare/property/lettings.h"
+
+#include "engine/output/warnings.h"
+#include "engine/rounding.h"
+#include "platform/text/text.h"
+#include "prepare/area_fields.h"
+#include "prepare/property/expense_places.h"
+#include "prepare/property/page_totals.h"
+#include "prepare/year_sources.h"
+#include "rules/property.h"
+#include "rules/tax_years.h"
+
+namespace quay {
+namespace {
+
+namespace page = property_page;
+namespace income = uk_property_income;
+namespace expense = uk_property_expense;
+using PersonalTax::Data::LetProperty;
+
+constexpr int kFirstYearOfFlaggedAllowances = 2002;
+
+mm_buffer income_of(const LetProperty& property, std::initializer_list<MoneyField> fields) {
+  mm_buffer total;
+  for (const Record& row : property.income) total += row.sum(fields);
+  return times(total, client_share(property.record));
+}
+
+PropertyExpense category_of(const Record& row) {
+  return static_cast<PropertyExpense>(row.integer(expense::kCategory));
+}
+
+mm_buffer whole_cost(const Record& row, double share) {
+  return times(row.sum({expense::kAmount, expense::kResidentialFinanceCosts}), share);
+}
+
+mm_buffer GetExpenseValue(const Record& row, int tax_year) {
+  return row.money(expense::kAmount) + deductible_finance_costs(row.money(expense::kResidentialFinanceCosts), tax_year);
+}
+
+std::string address_of(const LetProperty& property) {
+  return property.record.text(uk_property::kAddress);
+}
+
+void add_other_income(Letting& letting, const LetProperty& property, bool claims_allowance) {
+  const int kind = property.record.integer(uk_property::kKind);
+  const mm_buffer rent = income_of(property, {income::kRent});
+  if (kind == uk_property::kLeasePremium) {
+    letting.page.add(page::kLeasePremiums,
+                     taxable_lease_premium(rent, property.record.integer(uk_property::kLeaseYears)));
+  } else {
+    letting.page.add(page::kRents, rent);
+  }
+  letting.page.add(page::kRents, income_of(property, {income::kOtherIncome}));
+  if (kind == uk_property::kRentARoom) letting.page.add(page::kRentARoomExempt, letting.page.money(page::kRents));
+  letting.page.add(page::kReversePremiums, income_of(property, {income::kReversePremium}));
+  letting.page.add(page::kBalancingCharges, income_of(property, {income::kBalancingCharges}));
+  if (!claims_allowance) letting.page.add(page::kPrivateUse, income_of(property, {income::kPrivateUse}));
+}
+
+// The row's flags tell two kinds of capital allowances from the others.
+PropertyAllowanceFigure note_kind_of_allowance(Record& letting, const Record& row) {
+  if (row.integer(expense::kEnhancedAllowance) == 'Y') {
+    letting.set_integer(page::kHasEnhancedAllowances, 1);
+    return PropertyAllowanceFigure::kEnhanced;
+  }
+  if (!row.yes(expense::kRenovationAllowance)) return PropertyAllowanceFigure::kOther;
+  letting.set_yes(page::kHasRenovationAllowances, true);
+  return PropertyAllowanceFigure::kPremisesRenovation;
+}
+
+// Answers what was deducted.
+mm_buffer add_other_expense(Letting& letting, const Record& row, double share, int tax_year) {
+  ExpensePlaces places = places_of(category_of(row));
+  const mm_buffer amount = times(GetExpenseValue(row, tax_year), share);
+  if (places.category == PropertyExpense::kCapitalAllowances && tax_year >= kFirstYearOfFlaggedAllowances) {
+    places.allowance = note_kind_of_allowance(letting.page, row);
+  }
+  if (places.other) letting.page.add(places.other, amount);
+  if (places.allowance && tax_year >= kFirstYearOfNewReturn) letting.allowances[*places.allowance] += amount.amount;
+  if (tax_year >= kFirstYearOfRestrictedFinanceCosts) {
+    add_fields(letting.page, {{page::kResidentialFinanceCosts, expense::kRestrictedFinanceCosts}}, row, share);
+  }
+  return amount;
+}
+
+struct Expenses {
+  Letting figures;
+  mm_buffer total;
+};
+
+Expenses read_other_expenses(const LetProperty& property, int tax_year) {
+  const double share = client_share(property.record);
+  const int kind = property.record.integer(uk_property::kKind);
+  Expenses expenses;
+  mm_buffer tenants_costs;
+  for (const Record& row : property.expenses) {
+    // The exempt amount of rent-a-room relief stands in place of expenses: ITTOIA 2005 s793, s797.
+    if (kind == uk_property::kRentARoom || !places_of(category_of(row)).counts_for_other_lettings(tax_year)) {
+      warn_of_expense_left_out(address_of(property), whole_cost(row, share));
+      continue;
+    }
+    const mm_buffer amount = add_other_expense(expenses.figures, row, share, tax_year);
+    expenses.total += amount;
+    if (category_of(row) == PropertyExpense::kTenantsCosts) tenants_costs += amount;
+  }
+  const bool has_rent = kind != uk_property::kRentARoom && kind != uk_property::kLeasePremium;
+  if (property.record.yes(uk_property::kClaimsWearAndTear) && has_rent && tax_year <= kLastYearOfWearAndTear) {
+    const mm_buffer allowance = wear_and_tear_allowance(income_of(property, {income::kRent}), tenants_costs);
+    expenses.figures.page.add(page::kWearAndTear, allowance);
+    expenses.total += allowance;
+  }
+  return expenses;
+}
+
+bool is_commercial(const Record& property) {
+  return property.integer(uk_property::kKind) != uk_property::kLetting ||
+         property.integer(uk_property::kLettingBasis) != uk_property::kNotCommercial;
+}
+
+// A letting below the market's rent makes no loss.
+Letting capped_expenses(const Letting& expenses, mm_buffer receipts, const Record& property) {
+  warn_about_return(property.text(uk_property::kAddress) + "\n" + property.text(uk_property::kAddressLine2) + "\n" +
+                    property.text(uk_property::kAddressLine3) +
+                    "\nThe above property is not a commercial let so the total expenses have been capped and entered "
+                    "on the tax form as 'other expenses'");
+  TruncateForYear(receipts);
+  Letting capped;
+  capped.page.set_money(page::kOtherExpenses, receipts);
+  capped.page.set_money(page::kResidentialFinanceCosts,
+                        smaller(expenses.page.money(page::kResidentialFinanceCosts), receipts));
+  return capped;
+}
+
+Letting with_receipts(const LetProperty& property) {
+  Letting letting;
+  letting.receipts = income_of(property, {income::kRent, income::kOtherIncome, income::kBalancingCharges});
+  letting.page.add(page::kTaxDeducted, income_of(property, {income::kTaxDeducted}));
+  return letting;
+}
+
+}  // namespace
+
+Letting& Letting::operator+=(const Letting& other) {
+  for (MoneyField field : amounts_of_property_page()) page.add(field, other.page.money(field));
+  for (AnswerField flag : {property_page::kHolidayHasSpecialAllowances, property_page::kHasRenovationAllowances}) {
+    if (other.page.yes(flag)) page.set_yes(flag, true);
+  }
+  if (other.page.integer(property_page::kHasEnhancedAllowances)) page.set_integer(property_page::kHasEnhancedAllowances, 1);
+  for (std::size_t kind = 0; kind < allowances.by_number().size(); ++kind) {
+    allowances.by_number()[kind] += other.allowances.by_number()[kind];
+  }
+  receipts += other.receipts;
+  return *this;
+}
+
+Letting read_holiday_letting(const LetProperty& property, bool claims_allowance) {
+  Letting letting = with_receipts(property);
+  letting.page.add(page::kHolidayIncome,
+                   income_of(property, {income::kRent, income::kOtherIncome, income::kReversePremium}));
+  letting.page.add(page::kHolidayBalancingCharges, income_of(property, {income::kBalancingCharges}));
+  if (claims_allowance) return letting;
+
+  letting.page.add(page::kHolidayPrivateUse, income_of(property, {income::kPrivateUse}));
+  for (const Record& row : property.expenses) {
+    const mm_buffer amount = whole_cost(row, client_share(property.record));
+    if (const MoneyField field = places_of(category_of(row)).uk_holiday) {
+      letting.page.add(field, amount);
+    } else {
+      warn_of_expense_left_out(address_of(property), amount);
+    }
+    if (category_of(row) == PropertyExpense::kCapitalAllowances && row.yes(expense::kRenovationAllowance)) {
+      letting.page.set_yes(page::kHolidayHasSpecialAllowances, true);
+    }
+  }
+  return letting;
+}
+
+Letting read_other_letting(const LetProperty& property, bool claims_allowance, int tax_year) {
+  Letting letting = with_receipts(property);
+  add_other_income(letting, property, claims_allowance);
+  if (claims_allowance) return letting;
+
+  const Expenses expenses = read_other_expenses(property, tax_year);
+  const mm_buffer rents = letting.page.money(page::kRents);
+  const bool is_capped = !is_commercial(property.record) && is_above(expenses.total, rents);
+  return letting += is_capped ? capped_expenses(expenses.figures, rents, property.record) : expenses.figures;
+}
+
+void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount) {
+  if (is_zero(amount)) return;
+  warn_about_return(strprintf("%s\nAn expense of £%.2f has been left out: this kind of letting can't deduct it in this "
+                              "tax year",
+                              address.c_str(), amount.amount));
+}
+
+}  // namespace quay

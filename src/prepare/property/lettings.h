@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+
+#include "platform/records/record.h"
+#include "records/fields/property.h"
+#include "rules/figure_array.h"
+#include "store/property.h"
+#include "taxdata/figure_places.h"
+
+namespace quay {
+
+using PropertyAllowances = FigureArray<PropertyAllowanceFigure, 9>;
+
+// The client's share of what one UK property brings to the page, or several do. Nothing is rounded yet.
+struct Letting {
+  Record page{property_page::layout()};
+  PropertyAllowances allowances;
+  mm_buffer receipts;  // that the property allowance can cover
+
+  Letting& operator+=(const Letting& other);
+};
+
+// With the property allowance neither expenses nor private use count. Expenses that can't be deducted for another
+// reason are left out with a warning.
+Letting read_holiday_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance);
+Letting read_other_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance, int tax_year);
+
+void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount);
+
+}  // namespace quay
