@@ -163,12 +163,12 @@ void forget_other_income() {
   figures.ForeignLloydsFigures[ForeignLloydsFigure::kOtherIncomeLoss] = 0;
 }
 
-TaxedIncome total_income(const YearSource& source) {
+ForeignTaxedIncome total_income(const YearSource& source) {
   return {source.total(foreign_taxed_entry::kGross), source.total(foreign_taxed_entry::kForeignTax),
           source.total(foreign_taxed_entry::kUkTax)};
 }
 
-void track(const YearSource& source, const TaxedIncome& income) {
+void track(const YearSource& source, const ForeignTaxedIncome& income) {
   CForeignTaxReliefManager& tracker = foreign_tax_relief();
   tracker.AddTaxDeducted(income.tax);
   if (!tracker.IsCollecting() || source.entries.empty()) return;
@@ -178,7 +178,7 @@ void track(const YearSource& source, const TaxedIncome& income) {
   tracker.AddToLastEntryTax(income.tax);
 }
 
-void add_taxed_income(Record& main_return, const YearSource& source, const TaxedIncome& income) {
+void add_taxed_income(Record& main_return, const YearSource& source, const ForeignTaxedIncome& income) {
   if (!IsMegaSet(income.gross) && !IsMegaSet(income.uk_tax)) return;
   main_return.set_yes(page::kHasOtherIncome, true);
   main_return.add(page::kOtherIncomeGross, income.gross);
@@ -190,7 +190,7 @@ void add_taxed_income(Record& main_return, const YearSource& source, const Taxed
 
 }  // namespace
 
-void WriteOtherIncomeSourceRecord(std::string_view country, const TaxedIncome& income, bool claims_relief, int number) {
+void WriteOtherIncomeSourceRecord(std::string_view country, const ForeignTaxedIncome& income, bool claims_relief, int number) {
   Record record(income_source_page::layout());
   record.set_text(income_source_page::kCountry,
                   country);
@@ -240,7 +240,7 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
   for (const YearSource& source : read_year_sources(foreign_taxed_source::kRecord, foreign_taxed_entry::kRecord)) {
     const bool claims_relief = source.record.yes(foreign_taxed_source::kClaimsForeignTaxRelief);
     if (claims_relief && !foreign_tax_relief().HasEntry({source.key, kPartsOfKey})) continue;
-    const TaxedIncome income = total_income(source);
+    const ForeignTaxedIncome income = total_income(source);
     if (claims_relief) track(source, income);
     add_taxed_income(areas.main_return, source, income);
     const TextField country = tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007 : foreign_taxed_source::kCountry;

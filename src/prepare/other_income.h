@@ -15,12 +15,12 @@ void PrepareOtherIncome(MainReturnAreas& areas);
 int WriteOtherIncomeAndMainReturn(bool& relief_claimed);
 
 // Income of a source that paid tax, of the client's share.
-struct TaxedIncome {
+struct ForeignTaxedIncome {
   mm_buffer gross;
   mm_buffer tax;  // for which foreign tax credit relief may be claimed
   mm_buffer uk_tax;
 };
-void WriteOtherIncomeSourceRecord(std::string_view country, const TaxedIncome& income, bool claims_relief, int number);
+void WriteOtherIncomeSourceRecord(std::string_view country, const ForeignTaxedIncome& income, bool claims_relief, int number);
 
 // Other-income sources of some kinds count as savings.
 bool is_savings_income(const Record& source);

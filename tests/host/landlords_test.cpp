@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <nlohmann/json.hpp>
+#include <string>
+
+#include "platform/text/text.h"
+#include "tests/support/page_sums.h"
+#include "tests/support/program_run.h"
+
+namespace quay {
+namespace {
+
+// From a client file to the tax, which is worked out by hand. From 2022 the personal allowance is 12,570 and the basic
+// rate band 37,700, so that a pay of 30,000 alone bears 3,486.
+class Landlord : public testing::Test {
+ protected:
+  void import(const std::map<int, std::string>& years, int pay = 30000) {
+    std::string text;
+    for (const auto& [year, words] : years) {
+      text += strprintf(R"(%s "%d": { "employments": { "employer": "A", "pay": %d } %s %s })", text.empty() ? "" : ",",
+                        year, pay, words.empty() ? "" : ",", words.c_str());
+    }
+    const auto answer = program_.import(
+        {R"({ "client": { "reference": "LET01", "surname": "Let", "date_of_birth": "1970-01-01" }, "years": {)" + text +
+         "} }"});
+    ASSERT_TRUE(answer.is_done) << answer.messages;
+  }
+
+  ProgramInPractice::Answer computation(int year) {
+    return program_.run({"report", "tax-computation", "--client", "LET01", "--year", std::to_string(year)});
+  }
+  double result(int year, const char* number) {
+    const auto answer = program_.run({"figures", "--client", "LET01", "--year", std::to_string(year)});
+    EXPECT_TRUE(answer.is_done) << answer.messages;
+    return nlohmann::json::parse(answer.printed)["results"][number];
+  }
+  double tax(int year) {
+    const std::string page = computation(year).printed;
+    EXPECT_EQ(wrong_sums(page), std::vector<std::string>()) << page;
+    return result(year, "9028");
+  }
+
+  static std::string letting(int rent, int repairs, int finance_costs = 0, const char* kind = "letting") {
+    return strprintf(R"("uk_properties": { "address": "4 Mill Lane", "kind": "%s", "rent": %d, "expenses": [
+        { "kind": "repairs", "amount": %d }, { "kind": "residential_finance_costs", "amount": %d } ] })",
+                     kind, rent, repairs, finance_costs);
+  }
+  static std::string claims(const std::string& words) { return R"(, "uk_property_claims": {)" + words + "}"; }
+
+ private:
+  ProgramInPractice program_;
+};
+
+TEST_F(Landlord, AtTheHigherRateGetsBasicRateReliefForFinanceCosts) {
+  import({{2024, letting(18000, 2000, 6000)}, {2025, letting(19000, 1000, 7000)}}, 60000);
+  EXPECT_EQ(tax(2024), 7540 + 10292 - 1200);  // 25,730 at 40%
+  EXPECT_EQ(tax(2025), 7540 + 11092 - 1400);  // 27,730
+}
+
+TEST_F(Landlord, DeductsAQuarterOfFinanceCostsIn2020) {
+  import({{2020, letting(18000, 2000, 6000) + claims(R"("finance_costs_brought_forward": 300)")}}, 60000);
+  EXPECT_EQ(result(2020, "9702"), 14500);
+  EXPECT_EQ(tax(2020), 7500 + 9800 - 960);  // 62,000 taxable; 4,800 at 20%
+}
+
+TEST_F(Landlord, GetsFinanceCostsAboveTheProfitInTheNextYearOnce) {
+  import({{2024, letting(8000, 3000, 7000)}, {2025, letting(12000, 0, 7000)}, {2026, letting(12000, 0, 7000)}});
+  EXPECT_EQ(tax(2025), 3486 + 2400 - 1800);
+  EXPECT_EQ(tax(2024), 3486 + 1000 - 1000);
+  EXPECT_EQ(tax(2026), 3486 + 2400 - 1400);
+}
+
+TEST_F(Landlord, KeepsFinanceCostsThroughAYearOfThePropertyAllowance) {
+  import({{2024, letting(0, 0, 2000)},
+          {2025, letting(3000, 0, 500) + claims(R"("property_allowance": 1000)")},
+          {2026, letting(5000, 0)}});
+  EXPECT_EQ(tax(2025), 3486 + 400);
+  EXPECT_EQ(tax(2026), 3486 + 1000 - 400);
+}
+
+TEST_F(Landlord, UsesALossInTheNextYearOnce) {
+  import({{2024, letting(5000, 9000, 1000)}, {2025, letting(10000, 0, 1000)}, {2026, letting(10000, 0)}});
+  EXPECT_EQ(tax(2024), 3486);
+  EXPECT_EQ(tax(2025), 3486 + 1200 - 400);
+  EXPECT_EQ(tax(2026), 3486 + 2000);
+}
+
+TEST_F(Landlord, CarriesAmountsThroughAYearWithoutLettingsUntilTheyAreTakenBack) {
+  import({{2023, letting(5000, 9000, 1000)}, {2024, ""}, {2025, letting(10000, 0)}});
+  EXPECT_EQ(tax(2025), 3486 + 1200 - 200);
+  import({{2023, ""}});
+  EXPECT_EQ(tax(2025), 3486 + 2000);
+}
+
+TEST_F(Landlord, IsWarnedOfAMissingYear) {
+  import({{2023, letting(5000, 9000)}, {2025, letting(10000, 0)}});
+  EXPECT_EQ(tax(2025), 3486 + 1200);
+  EXPECT_NE(computation(2025).messages.find("no year between 2023 and 2025"), std::string::npos);
+}
+
+TEST_F(Landlord, MayEnterWhatIsBroughtForward) {
+  import({{2024, letting(5000, 9000, 1000)},
+          {2025, letting(10000, 0) + claims(R"("loss_brought_forward": 0, "finance_costs_brought_forward": 0)")}});
+  EXPECT_EQ(tax(2025), 3486 + 2000);
+}
+
+TEST_F(Landlord, KeepsHolidayLossesApartUntilSuchLettingsEnd) {
+  import({{2024, letting(5000, 3000, 6000, "holiday_letting")}, {2025, letting(10000, 0)}, {2026, letting(10000, 0)}});
+  EXPECT_EQ(tax(2025), 3486 + 2000);
+  EXPECT_EQ(tax(2026), 3486 + 1200);
+}
+
+TEST_F(Landlord, CountsTaxDeductedOnce) {
+  import({{2025, R"("uk_properties": [ { "address": "A", "rent": 5000, "tax_deducted": 1000 },
+                        { "address": "B", "kind": "holiday_letting", "rent": 2000, "tax_deducted": 200 } ],
+                    "eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 1000, "tax_deducted": 30 })"}});
+  EXPECT_EQ(result(2025, "9045"), 1230);
+  EXPECT_EQ(tax(2025), 3486 + 1600 - 1230);
+}
+
+TEST_F(Landlord, InEuropeCarriesALossAndGetsCreditForForeignTax) {
+  import({{2024, R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 1000,
+                                              "expenses": { "kind": "repairs", "amount": 3000 } })"},
+          {2025, R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 10000, "foreign_tax": 900,
+                                              "claims_foreign_tax_relief": true })"}});
+  EXPECT_EQ(tax(2025), 3486 + 1600 - 900);
+}
+
+// The credit is no more than the UK tax on what the loss leaves of the profit.
+TEST_F(Landlord, InEuropeGetsNoCreditAgainstTheTaxOnOtherIncome) {
+  import({{2025, R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 10000, "foreign_tax": 900,
+                                              "claims_foreign_tax_relief": true },
+                    "foreign_property_claims": { "holiday_loss_brought_forward": 8000 })"}});
+  EXPECT_EQ(tax(2025), 3486 + 400 - 400);
+}
+
+TEST_F(Landlord, SetsALossAgainstIncomeInEveryEra) {
+  const std::string loss = letting(1000, 3000) + claims(R"("loss_against_income": 500)");
+  import({{2010, loss}, {2025, loss}});
+  EXPECT_EQ(tax(2010), 4605);  // 29,500 less 6,475, at 20%
+  EXPECT_EQ(tax(2025), 3486 - 100);
+}
+
+}  // namespace
+}  // namespace quay
