@@ -4,16 +4,16 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "host/property_entries.h"
 #include "host/word_table.h"
 #include "platform/records/record_file.h"
 #include "platform/text/text.h"
+#include "records/fields/property.h"
 #include "records/file_names.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
 #include "records/year_links.h"
 #include "store/data_access.h"
-#include "host/property_entries.h"
-#include "records/fields/property.h"
 
 namespace quay {
 namespace {

@@ -190,16 +190,15 @@ void add_taxed_income(Record& main_return, const YearSource& source, const Forei
 
 }  // namespace
 
-void WriteOtherIncomeSourceRecord(std::string_view country, const ForeignTaxedIncome& income, bool claims_relief, int number) {
+void WriteOtherIncomeSourceRecord(std::string_view country, const ForeignTaxedIncome& income, bool claims_relief,
+                                  int number) {
   Record record(income_source_page::layout());
-  record.set_text(income_source_page::kCountry,
-                  country);
+  record.set_text(income_source_page::kCountry, country);
   record.set_money(income_source_page::kGross, income.gross);
   record.set_money(income_source_page::kUkTax, income.uk_tax);
   record.set_money(income_source_page::kForeignTax, income.tax);
   record.set_money(income_source_page::kTaxable, income.gross);
-  record.set_yes(income_source_page::kClaimsForeignTaxRelief,
-                 claims_relief);
+  record.set_yes(income_source_page::kClaimsForeignTaxRelief, claims_relief);
   record.set_text(income_source_page::kCode, "4");
   record.set_text(income_source_page::kCategory, "Other Income");
   record.set_integer(income_source_page::kIncomeKind, kOtherIncome);
@@ -243,7 +242,8 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
     const ForeignTaxedIncome income = total_income(source);
     if (claims_relief) track(source, income);
     add_taxed_income(areas.main_return, source, income);
-    const TextField country = tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007 : foreign_taxed_source::kCountry;
+    const TextField country =
+        tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007 : foreign_taxed_source::kCountry;
     WriteOtherIncomeSourceRecord(source.record.text(country), income, claims_relief, ++written);
     if (claims_relief) {
       areas.main_return.set_yes(page::kHasForeignPages, true);

@@ -20,7 +20,8 @@ struct ForeignTaxedIncome {
   mm_buffer tax;  // for which foreign tax credit relief may be claimed
   mm_buffer uk_tax;
 };
-void WriteOtherIncomeSourceRecord(std::string_view country, const ForeignTaxedIncome& income, bool claims_relief, int number);
+void WriteOtherIncomeSourceRecord(std::string_view country, const ForeignTaxedIncome& income, bool claims_relief,
+                                  int number);
 
 // Other-income sources of some kinds count as savings.
 bool is_savings_income(const Record& source);

@@ -15,13 +15,13 @@
 #include "platform/text/text.h"
 #include "records/file_manager.h"
 #include "records/session_files.h"
+#include "reports/finance_costs/finance_costs_report.h"
 #include "reports/gains/gains_reports.h"
 #include "reports/tax_computation/tax_computation.h"
 #include "rules/tax_years.h"
 #include "run/run_key.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
-#include "reports/finance_costs/finance_costs_report.h"
 
 namespace quay {
 namespace {

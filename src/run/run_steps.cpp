@@ -8,6 +8,7 @@
 #include "prepare/employment/employments.h"
 #include "prepare/foreign/foreign_income.h"
 #include "prepare/main_return_step.h"
+#include "prepare/property/uk_property.h"
 #include "prepare/reliefs/pension_contribution_checks.h"
 #include "records/fields/calculation_details.h"
 #include "records/fields/main_return.h"
@@ -22,7 +23,6 @@
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/worksheets.h"
-#include "prepare/property/uk_property.h"
 
 namespace quay {
 namespace {

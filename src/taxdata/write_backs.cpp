@@ -36,8 +36,9 @@ void write_back_uk_property(const TaxData& figures, const PMCO_INT_REF& client, 
   UKPropertyResidentialFinanceCostsData data = access.get_Data();
   data.set_UKPropResidFinCostsArising(figures.ResidentialFinanceCostFigures[FinanceCostFigure::kUkCosts]);
   if (!data.get_UKPropResidFinCostsCfwdOverride()) {
- data.set_UKPropResidFinCostsCfwd(costs.UKPropertyCarriedForward() + costs.UKPropertyUnclaimed(data.get_UKPropResidFinCostsBfwd()));
-}
+    data.set_UKPropResidFinCostsCfwd(costs.UKPropertyCarriedForward() +
+                                     costs.UKPropertyUnclaimed(data.get_UKPropResidFinCostsBfwd()));
+  }
   keep(access, data,
        {data.get_UKPropResidFinCostsBfwd(), data.get_UKPropResidFinCostsArising(), data.get_UKPropResidFinCostsCfwd()});
 }

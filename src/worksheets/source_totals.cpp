@@ -160,7 +160,8 @@ SourceTotals ReadPropertySource(const Worksheet& sheet) {
     totals.non_savings = figures.PropertyRecordCopy1.money(kTaxableProfit) +
                          figures.PropertyRecordCopy2.money(kTaxableProfit) + other_property.money(kTaxableProfit);
     totals.losses = other_property.money(kLossAgainstIncome);
-    totals.tax_deducted = figures.PropertyRecordCopy1.money(kTaxDeducted) + figures.PropertyRecordCopy2.money(kTaxDeducted);
+    totals.tax_deducted =
+        figures.PropertyRecordCopy1.money(kTaxDeducted) + figures.PropertyRecordCopy2.money(kTaxDeducted);
   }
   return totals;
 }

@@ -1,12 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <string>
+#include <vector>
 
+#include "engine/output/warnings.h"
+#include "host/client_file.h"
 #include "platform/text/text.h"
 #include "tests/support/page_sums.h"
 #include "tests/support/program_run.h"
+#include "tests/support/test_host.h"
 
 namespace quay {
 namespace {
@@ -27,16 +33,14 @@ class Landlord : public testing::Test {
     ASSERT_TRUE(answer.is_done) << answer.messages;
   }
 
-  ProgramInPractice::Answer computation(int year) {
-    return program_.run({"report", "tax-computation", "--client", "LET01", "--year", std::to_string(year)});
-  }
   double result(int year, const char* number) {
     const auto answer = program_.run({"figures", "--client", "LET01", "--year", std::to_string(year)});
     EXPECT_TRUE(answer.is_done) << answer.messages;
     return nlohmann::json::parse(answer.printed)["results"][number];
   }
   double tax(int year) {
-    const std::string page = computation(year).printed;
+    const std::string page =
+        program_.run({"report", "tax-computation", "--client", "LET01", "--year", std::to_string(year)}).printed;
     EXPECT_EQ(wrong_sums(page), std::vector<std::string>()) << page;
     return result(year, "9028");
   }
@@ -53,19 +57,19 @@ class Landlord : public testing::Test {
 };
 
 TEST_F(Landlord, AtTheHigherRateGetsBasicRateReliefForFinanceCosts) {
-  import({{2024, letting(18000, 2000, 6000)}, {2025, letting(19000, 1000, 7000)}}, 60000);
+  import({{2024, letting(18000, 2000, 6000)}, { 2025, letting(19000, 1000, 7000) }}, 60000);
   EXPECT_EQ(tax(2024), 7540 + 10292 - 1200);  // 25,730 at 40%
   EXPECT_EQ(tax(2025), 7540 + 11092 - 1400);  // 27,730
 }
 
 TEST_F(Landlord, DeductsAQuarterOfFinanceCostsIn2020) {
-  import({{2020, letting(18000, 2000, 6000) + claims(R"("finance_costs_brought_forward": 300)")}}, 60000);
+  import({{ 2020, letting(18000, 2000, 6000) + claims(R"("finance_costs_brought_forward": 300)") }}, 60000);
   EXPECT_EQ(result(2020, "9702"), 14500);
   EXPECT_EQ(tax(2020), 7500 + 9800 - 960);  // 62,000 taxable; 4,800 at 20%
 }
 
 TEST_F(Landlord, GetsFinanceCostsAboveTheProfitInTheNextYearOnce) {
-  import({{2024, letting(8000, 3000, 7000)}, {2025, letting(12000, 0, 7000)}, {2026, letting(12000, 0, 7000)}});
+  import({{2024, letting(8000, 3000, 7000)}, {2025, letting(12000, 0, 7000)}, { 2026, letting(12000, 0, 7000) }});
   EXPECT_EQ(tax(2025), 3486 + 2400 - 1800);
   EXPECT_EQ(tax(2024), 3486 + 1000 - 1000);
   EXPECT_EQ(tax(2026), 3486 + 2400 - 1400);
@@ -74,47 +78,54 @@ TEST_F(Landlord, GetsFinanceCostsAboveTheProfitInTheNextYearOnce) {
 TEST_F(Landlord, KeepsFinanceCostsThroughAYearOfThePropertyAllowance) {
   import({{2024, letting(0, 0, 2000)},
           {2025, letting(3000, 0, 500) + claims(R"("property_allowance": 1000)")},
-          {2026, letting(5000, 0)}});
+          { 2026,
+            letting(5000, 0) }});
   EXPECT_EQ(tax(2025), 3486 + 400);
   EXPECT_EQ(tax(2026), 3486 + 1000 - 400);
 }
 
 TEST_F(Landlord, UsesALossInTheNextYearOnce) {
-  import({{2024, letting(5000, 9000, 1000)}, {2025, letting(10000, 0, 1000)}, {2026, letting(10000, 0)}});
+  import({{2024, letting(5000, 9000, 1000)}, {2025, letting(10000, 0, 1000)}, { 2026, letting(10000, 0) }});
   EXPECT_EQ(tax(2024), 3486);
   EXPECT_EQ(tax(2025), 3486 + 1200 - 400);
   EXPECT_EQ(tax(2026), 3486 + 2000);
 }
 
 TEST_F(Landlord, CarriesAmountsThroughAYearWithoutLettingsUntilTheyAreTakenBack) {
-  import({{2023, letting(5000, 9000, 1000)}, {2024, ""}, {2025, letting(10000, 0)}});
+  import({{2023, letting(5000, 9000, 1000)}, {2024, ""}, { 2025, letting(10000, 0) }});
   EXPECT_EQ(tax(2025), 3486 + 1200 - 200);
-  import({{2023, ""}});
+  import({{ 2023, "" }});
   EXPECT_EQ(tax(2025), 3486 + 2000);
 }
 
-TEST_F(Landlord, IsWarnedOfAMissingYear) {
-  import({{2023, letting(5000, 9000)}, {2025, letting(10000, 0)}});
+TEST_F(Landlord, CarriesALossOverAMissingYear) {
+  import({{2023, letting(5000, 9000)}, { 2025, letting(10000, 0) }});
   EXPECT_EQ(tax(2025), 3486 + 1200);
-  EXPECT_NE(computation(2025).messages.find("no year between 2023 and 2025"), std::string::npos);
 }
 
 TEST_F(Landlord, MayEnterWhatIsBroughtForward) {
   import({{2024, letting(5000, 9000, 1000)},
-          {2025, letting(10000, 0) + claims(R"("loss_brought_forward": 0, "finance_costs_brought_forward": 0)")}});
+          { 2025,
+            letting(10000, 0) + claims(R"("loss_brought_forward": 0, "finance_costs_brought_forward": 0)") }});
   EXPECT_EQ(tax(2025), 3486 + 2000);
 }
 
 TEST_F(Landlord, KeepsHolidayLossesApartUntilSuchLettingsEnd) {
-  import({{2024, letting(5000, 3000, 6000, "holiday_letting")}, {2025, letting(10000, 0)}, {2026, letting(10000, 0)}});
+  import({{2024, letting(5000, 3000, 6000, "holiday_letting")},
+          {2025, letting(10000, 0)},
+          { 2026,
+            letting(10000, 0) }});
   EXPECT_EQ(tax(2025), 3486 + 2000);
   EXPECT_EQ(tax(2026), 3486 + 1200);
 }
 
 TEST_F(Landlord, CountsTaxDeductedOnce) {
-  import({{2025, R"("uk_properties": [ { "address": "A", "rent": 5000, "tax_deducted": 1000 },
+  import(
+      {{ 2025,
+         R"("uk_properties": [ { "address": "A", "rent": 5000, "tax_deducted": 1000 },
                         { "address": "B", "kind": "holiday_letting", "rent": 2000, "tax_deducted": 200 } ],
-                    "eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 1000, "tax_deducted": 30 })"}});
+                    "eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 1000, "tax_deducted": 30 })"
+      }});
   EXPECT_EQ(result(2025, "9045"), 1230);
   EXPECT_EQ(tax(2025), 3486 + 1600 - 1230);
 }
@@ -122,24 +133,42 @@ TEST_F(Landlord, CountsTaxDeductedOnce) {
 TEST_F(Landlord, InEuropeCarriesALossAndGetsCreditForForeignTax) {
   import({{2024, R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 1000,
                                               "expenses": { "kind": "repairs", "amount": 3000 } })"},
-          {2025, R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 10000, "foreign_tax": 900,
-                                              "claims_foreign_tax_relief": true })"}});
+          { 2025,
+            R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 10000, "foreign_tax": 900,
+                                              "claims_foreign_tax_relief": true })" }});
   EXPECT_EQ(tax(2025), 3486 + 1600 - 900);
 }
 
 // The credit is no more than the UK tax on what the loss leaves of the profit.
 TEST_F(Landlord, InEuropeGetsNoCreditAgainstTheTaxOnOtherIncome) {
-  import({{2025, R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 10000, "foreign_tax": 900,
+  import(
+      {{ 2025,
+         R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 10000, "foreign_tax": 900,
                                               "claims_foreign_tax_relief": true },
-                    "foreign_property_claims": { "holiday_loss_brought_forward": 8000 })"}});
+                    "foreign_property_claims": { "holiday_loss_brought_forward": 8000 })" }});
   EXPECT_EQ(tax(2025), 3486 + 400 - 400);
 }
 
 TEST_F(Landlord, SetsALossAgainstIncomeInEveryEra) {
   const std::string loss = letting(1000, 3000) + claims(R"("loss_against_income": 500)");
-  import({{2010, loss}, {2025, loss}});
+  import({{2010, loss}, { 2025, loss }});
   EXPECT_EQ(tax(2010), 4605);  // 29,500 less 6,475, at 20%
   EXPECT_EQ(tax(2025), 3486 - 100);
+}
+
+TEST(LandlordWithAMissingYear, IsWarned) {
+  TestHost host(2025);
+  const TemporaryDirectory directory;
+  std::ofstream(directory / "client.json") << R"({ "client": { "reference": "LET01", "surname": "Let" }, "years": {
+      "2023": { "uk_properties": { "address": "A", "expenses": { "kind": "repairs", "amount": 500 } } }, "2025": {} } })";
+  std::set<std::string> imported;
+  import_client_file(directory / "client.json", imported);
+  host.in_session([&] {
+    ASSERT_EQ(host.compute("LET01"), 1);
+    const std::vector<Warning> warnings = read_warnings();
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_NE(warnings[0].text.find("no year between 2023 and 2025"), std::string::npos);
+  });
 }
 
 }  // namespace

@@ -53,7 +53,8 @@ TEST(UkProperty, RoundsInTheClientsFavourAndMayRunTwice) {
   year.run(PreparePropertyData);
   expect_fields(main_return_areas().planner, {{42020, 12000}, {42022, 1501}, {42023, 1}});
   year.run(PreparePropertyData);
-  expect_fields(page(year, 6), {{34115, 12000}, {34135, 1001}, {34140, 500}, {34165, 1501}, {34170, 10499}, {34215, 0}});
+  expect_fields(page(year, 6),
+                {{34115, 12000}, {34135, 1001}, {34140, 500}, {34165, 1501}, {34170, 10499}, {34215, 0}});
   expect_fields(page(year, 128), {{34215, 10499}});
   expect_fields(tax_data().PropertyRecordCopy3, {{34215, 10499}, {34230, 10499}});
   expect_fields(main_return_areas().main_return, {{30050, "Y"}});
@@ -74,8 +75,9 @@ TEST(UkProperty, TheAllowanceTakesThePlaceOfExpensesAndOfThePage) {
   EXPECT_TRUE(tax_data().PropertyFlags[2]);
   expect_fields(main_return_areas().main_return, {{30050, "N"}});
   ASSERT_EQ(year.warnings().size(), 1u);
-  EXPECT_TRUE(year.warnings()[0].ends_with("Allowance of £1000 for UK Other Property but property income totals "
-                                           "including balancing charges are lower than this amount"));
+  EXPECT_TRUE(
+      year.warnings()[0].ends_with("Allowance of £1000 for UK Other Property but property income totals "
+                                   "including balancing charges are lower than this amount"));
 
   claims.set_UKOtherPropertyIncomeAllowanceClaimed(1000.01);
   claims.set_ForceUkPropertyPages(true);
@@ -160,8 +162,9 @@ TEST(UkProperty, SetsLossesOff) {
     year.put(17, 1, 1, {{711, 5}, {713, loss.repairs}});
     year.put(70, 0, 0, {{5650, loss.brought_forward}, {5652, loss.claim}});
     year.run(PreparePropertyData);
-    expect_fields(tax_data().PropertyRecordCopy3,
-                  {{34230, loss.taxable}, {34235, loss.against_income}, {34240, loss.carried_forward}, {34261, loss.used}});
+    expect_fields(
+        tax_data().PropertyRecordCopy3,
+        {{34230, loss.taxable}, {34235, loss.against_income}, {34240, loss.carried_forward}, {34261, loss.used}});
     EXPECT_EQ(data_of<PropertyLossDA>(kClient, 2024).get_other_property_loss_bfwd_used().amount, loss.used);
     EXPECT_EQ(year.warnings().size(), loss.claim > loss.against_income ? 1u : 0u);
   }

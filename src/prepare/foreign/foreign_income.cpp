@@ -8,6 +8,7 @@
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
 #include "prepare/other_income.h"
+#include "prepare/property/eea_holiday_lettings.h"
 #include "prepare/year_sources.h"
 #include "records/fields/foreign.h"
 #include "records/fields/main_return.h"
@@ -16,7 +17,6 @@
 #include "records/session_files.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
-#include "prepare/property/eea_holiday_lettings.h"
 
 namespace quay {
 namespace {

@@ -1,6 +1,7 @@
 #include "prepare/property/eea_holiday_lettings.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "platform/screen/screen.h"
 #include "prepare/other_income.h"
@@ -99,7 +100,8 @@ FurnHolLettingEEAHelper::ReliefClaim FurnHolLettingEEAHelper::add_income(const R
     uk_tax_ += share_of(kUkTax);
     if (deducts_foreign_tax) foreign_tax_as_expense_ += share_of(kForeignTax);
 
-    for (const mm_buffer& amount : {share_of(kRent), share_of(kOtherIncome), share_of(kBalancingCharges), private_use}) {
+    for (const mm_buffer& amount :
+         {share_of(kRent), share_of(kOtherIncome), share_of(kBalancingCharges), private_use}) {
       claim.income += to_pounds(amount, kTruncate);
     }
     claim.foreign_tax += to_pounds(share_of(kForeignTax), kRoundUp);
@@ -150,14 +152,26 @@ int FurnHolLettingEEAHelper::CalcExpenses(Record& page, mm_buffer& expenses_tota
   return GetExpensesCount();
 }
 
+// Only what is taxed here can bear a credit. Losses and the property allowance come off the least taxed lettings first.
+std::vector<FurnHolLettingEEAHelper::ReliefClaim> FurnHolLettingEEAHelper::claims_within_taxable_profit() const {
+  std::vector<ReliefClaim> claims = relief_claims_;
+  std::ranges::stable_sort(claims, std::greater(), &ReliefClaim::rate);
+  mm_buffer left = losses_of(reference_of(client_id_), tax_year_).taxable_profit;
+  for (ReliefClaim& claim : claims) {
+    claim.income = smaller(not_below_zero(claim.income), left);
+    left -= claim.income;
+  }
+  return claims;
+}
+
 int FurnHolLettingEEAHelper::CalcFTCR(CForeignTaxReliefManager& tracker, int index, int& any_entry) const {
-  for (const ReliefClaim& claim : relief_claims_) {
+  for (const ReliefClaim& claim : claims_within_taxable_profit()) {
     any_entry = 1;
-    const mm_buffer income = not_below_zero(claim.income);
-    const double rate = is_zero(income) ? 0 : claim.foreign_tax.amount / income.amount;
+    const mm_buffer& income = claim.income;
     tracker.AddTaxDeducted(claim.foreign_tax);
     if (tracker.IsCollecting()) {
-      tracker.AddEntry({client_id_, foreign_taxed_entry::kRecord.number, 0, 0}, rate, income.amount, claim.foreign_tax.amount, 1);
+      tracker.AddEntry({client_id_, foreign_taxed_entry::kRecord.number, 0, 0}, claim.rate(), income.amount,
+                       claim.foreign_tax.amount, 1);
       tracker.AddToLastEntryGross(income);
       tracker.AddToLastEntryTax(claim.foreign_tax);
     }
@@ -178,11 +192,15 @@ double FurnHolLettingEEAHelper::GetLosses() const {
   return minus(allowance_ ? excess(result, *allowance_) : result).amount;
 }
 
+PropertyLosses FurnHolLettingEEAHelper::losses_of(const PMCO_INT_REF& client, int tax_year) const {
+  return set_off_property_losses(-GetLosses(),
+                                 data_of<ForeignPropertyLossDA>(client, tax_year).get_EEA_FHL_Loss_BroughtForward());
+}
+
 void FurnHolLettingEEAHelper::CalculateEEALossArisingInYearAndCarryForward(const PMCO_INT_REF& client, int tax_year,
                                                                            mm_buffer& arising,
                                                                            mm_buffer& carried_forward) {
-  const PropertyLosses losses = set_off_property_losses(
-      -Instance().GetLosses(), data_of<ForeignPropertyLossDA>(client, tax_year).get_EEA_FHL_Loss_BroughtForward());
+  const PropertyLosses losses = Instance().losses_of(client, tax_year);
   arising.amount = losses.of_year.amount;
   carried_forward.amount = losses.carried_forward.amount;
 }

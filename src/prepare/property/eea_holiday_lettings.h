@@ -62,12 +62,15 @@ class FurnHolLettingEEAHelper {
   struct ReliefClaim {
     std::string country;
     mm_buffer income, foreign_tax, uk_tax;
+    double rate() const { return is_positive(income) ? foreign_tax.amount / income.amount : 0; }
   };
 
   FurnHolLettingEEAHelper() = default;
   void add_letting(const Record& property, const std::vector<Record>& income, const std::vector<Record>& expenses);
   ReliefClaim add_income(const Record& property, const std::vector<Record>& income);
   mm_buffer add_expenses(const Record& property, const std::vector<Record>& expenses);
+  PropertyLosses losses_of(const PMCO_INT_REF& client, int tax_year) const;
+  std::vector<ReliefClaim> claims_within_taxable_profit() const;
 
   bool need_update_ = false;
   std::int32_t client_id_ = 0, tax_year_ = 0;

@@ -146,7 +146,8 @@ Letting& Letting::operator+=(const Letting& other) {
   for (AnswerField flag : {property_page::kHolidayHasSpecialAllowances, property_page::kHasRenovationAllowances}) {
     if (other.page.yes(flag)) page.set_yes(flag, true);
   }
-  if (other.page.integer(property_page::kHasEnhancedAllowances)) page.set_integer(property_page::kHasEnhancedAllowances, 1);
+  if (other.page.integer(property_page::kHasEnhancedAllowances))
+    page.set_integer(property_page::kHasEnhancedAllowances, 1);
   for (std::size_t kind = 0; kind < allowances.by_number().size(); ++kind) {
     allowances.by_number()[kind] += other.allowances.by_number()[kind];
   }
@@ -189,9 +190,10 @@ Letting read_other_letting(const LetProperty& property, bool claims_allowance, i
 
 void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount) {
   if (is_zero(amount)) return;
-  warn_about_return(strprintf("%s\nAn expense of £%.2f has been left out: this kind of letting can't deduct it in this "
-                              "tax year",
-                              address.c_str(), amount.amount));
+  warn_about_return(
+      strprintf("%s\nAn expense of £%.2f has been left out: this kind of letting can't deduct it in this "
+                "tax year",
+                address.c_str(), amount.amount));
 }
 
 }  // namespace quay

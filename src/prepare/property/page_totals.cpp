@@ -55,9 +55,10 @@ mm_buffer total_allowances(const Record& page, const PropertyAllowances& allowan
 mm_buffer allowed_of_claim(const mm_buffer& claim, const mm_buffer& loss) {
   const mm_buffer claimed = to_pounds(claim, kRoundUp);
   if (!is_above(claimed, loss)) return claimed;
-  warn_about_return(strprintf("Relief is claimed for a property loss of £%.0f, but only £%.0f of the year's loss is "
-                              "left for it. The claim has been cut to that",
-                              claimed.amount, loss.amount));
+  warn_about_return(
+      strprintf("Relief is claimed for a property loss of £%.0f, but only £%.0f of the year's loss is "
+                "left for it. The claim has been cut to that",
+                claimed.amount, loss.amount));
   return loss;
 }
 
@@ -130,8 +131,9 @@ void CalcOtherPropertyProfitAndLoss(Record& page, const PropertyAllowances& allo
   round_fields(page, {kAdjustedLoss, kLossBroughtForward}, RoundUpPounds);
   page.set_money(kLossAgainstIncome, allowed_of_claim(page.money(kLossAgainstIncome), page.money(kAdjustedLoss)));
 
-  const PropertyLosses losses = set_off_property_losses(page.money(kAdjustedProfit) - page.money(kAdjustedLoss),
-                                                        page.money(kLossBroughtForward), page.money(kLossAgainstIncome));
+  const PropertyLosses losses =
+      set_off_property_losses(page.money(kAdjustedProfit) - page.money(kAdjustedLoss), page.money(kLossBroughtForward),
+                              page.money(kLossAgainstIncome));
   page.set_money(kTaxableProfit, losses.taxable_profit);
   page.set_money(kLossCarriedForward, to_pounds(losses.carried_forward, kRoundUp));
 }

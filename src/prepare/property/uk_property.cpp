@@ -1,7 +1,9 @@
 #include "prepare/property/uk_property.h"
 
 #include <algorithm>
+#include <initializer_list>
 #include <optional>
+#include <string>
 
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
@@ -171,8 +173,9 @@ class PropertyStep {
   // Answers the claim.
   static mm_buffer check_claim(const Business& business, const std::string& name) {
     if (is_above(business.allowance_claimed(), business.lettings.receipts)) {
-      warn_of_claim(business.allowance_claimed(),
-                    " for " + name + " but property income totals including balancing charges are lower than this amount");
+      warn_of_claim(
+          business.allowance_claimed(),
+          " for " + name + " but property income totals including balancing charges are lower than this amount");
     }
     return business.allowance_claimed();
   }
@@ -195,7 +198,8 @@ class PropertyStep {
     claimed += check_claim(eea_, "EEA Furnished Holiday Lets") + allowance_claimed_abroad();
     if (is_zero(claimed)) return;
     const double limit = year_rates().figure("property.property_allowance");
-    if (is_above(claimed, limit)) warn_of_claim(claimed, strprintf(", this exceeds the limit of £%.0f. Please amend", limit));
+    if (is_above(claimed, limit))
+      warn_of_claim(claimed, strprintf(", this exceeds the limit of £%.0f. Please amend", limit));
   }
 
   void total_pages() {
@@ -287,13 +291,13 @@ class PropertyStep {
     const mm_buffer taxed_rooms = is_positive(other.money(page::kRentARoomExempt)) ? room_receipts_ : mm_buffer();
     Record& record = areas_.planner;
     record.add(planner_page::kPropertyIncome, all_.sum({page::kHolidayIncome, page::kHolidayBalancingCharges}) +
-                                             other.sum({page::kTotalIncome, page::kTotalAdjustments}) -
-                                             to_pounds(taxed_rooms, kTruncate));
-    record.add(planner_page::kPropertyExpenses,
-               all_.sum({page::kHolidayTotalExpenses, page::kHolidayCapitalAllowances, page::kTotalExpenses,
-                         page::kCapitalAllowances, page::kWearAndTear, page::kLossBroughtForward,
-                         page::kLossAgainstIncome}) -
-                   all_.money(page::kHolidayPrivateUse));
+                                                  other.sum({page::kTotalIncome, page::kTotalAdjustments}) -
+                                                  to_pounds(taxed_rooms, kTruncate));
+    record.add(
+        planner_page::kPropertyExpenses,
+        all_.sum({page::kHolidayTotalExpenses, page::kHolidayCapitalAllowances, page::kTotalExpenses,
+                  page::kCapitalAllowances, page::kWearAndTear, page::kLossBroughtForward, page::kLossAgainstIncome}) -
+            all_.money(page::kHolidayPrivateUse));
     add_count(record, planner_page::kPropertyIncomeRows, income_rows_);
     if (!has_rooms_) return;
     record.add(planner_page::kRentARoomReceipts, room_receipts_);
@@ -318,8 +322,8 @@ class PropertyStep {
 
   void write_pages() {
     if (!has_anything_to_return()) return;
-    const bool needs_pages = tax_year_ < kFirstYearOfPropertyAllowance || carries_losses_forward() || holiday_.needs_pages() ||
-                             other_.needs_pages() || eea_.needs_pages();
+    const bool needs_pages = tax_year_ < kFirstYearOfPropertyAllowance || carries_losses_forward() ||
+                             holiday_.needs_pages() || other_.needs_pages() || eea_.needs_pages();
     areas_.main_return.set_yes(main_return_page::kHasPropertyPages, needs_pages);
     write_return_record(all_, client_.id, page::kRecord);
     if (!keeps_businesses_apart()) return;

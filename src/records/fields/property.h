@@ -10,7 +10,7 @@ inline constexpr YearRecordType kRecord{15};
 inline constexpr auto& layout = fac_layout_650_237;
 
 enum Kind { kLetting = 1, kHolidayLetting = 3, kLeasePremium = 6, kRentARoom = 7 };  // 2, 4, 5: other lettings
-inline constexpr int kNotCommercial = 3;                                                     // a letting basis
+inline constexpr int kNotCommercial = 3;                                             // a letting basis
 
 inline constexpr TextField kAddress{650};
 inline constexpr TextField kAddressLine2{651};

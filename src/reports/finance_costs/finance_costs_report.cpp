@@ -186,7 +186,8 @@ class FinanceCostsReport {
     std::vector<CarriedForward> rows;
     if (UKPropertyResidentialFinanceCostsDA uk(client_, tax_year_); uk.Read()) {
       const auto& stored = uk.get_Data();
-      rows.push_back({kUkProperty, costs_.UKPropertyExcess() + costs_.UKPropertyUnclaimed(stored.get_UKPropResidFinCostsBfwd()),
+      rows.push_back({kUkProperty,
+                      costs_.UKPropertyExcess() + costs_.UKPropertyUnclaimed(stored.get_UKPropResidFinCostsBfwd()),
                       costs_.UKPropertyRestricted(), stored.get_UKPropResidFinCostsCfwdOverride(),
                       stored.get_UKPropResidFinCostsCfwd()});
     }
