@@ -47,12 +47,12 @@ TEST(ComputationRun, WorksOutTheTax) {
   });
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
   EXPECT_EQ(host.screen.steps,
-            (std::vector<std::string>{"Calculating Tax Details", "5 Preparing to write SA data",
-                                      "10 Preparing main return data", "15 Preparing employment data",
-                                      "20 Preparing calculation summary", "50 Preparing trusts and estates data",
-                                      "60 Preparing capital gains data", "65 Preparing foreign income data",
-                                      "70 Preparing misc data", "75 Preparing tax worksheets", "80 Calculating tax",
-                                      "90 Validate PPC", "95 Save planner data", "100 Done", "end"}));
+            (std::vector<std::string>{
+                "Calculating Tax Details", "5 Preparing to write SA data", "10 Preparing main return data",
+                "15 Preparing employment data", "20 Preparing calculation summary", "45 Preparing property data",
+                "50 Preparing trusts and estates data", "60 Preparing capital gains data",
+                "65 Preparing foreign income data", "70 Preparing misc data", "75 Preparing tax worksheets",
+                "80 Calculating tax", "90 Validate PPC", "95 Save planner data", "100 Done", "end"}));
 }
 
 TEST(ComputationRun, AnEmployeeWhosePayWasTaxedOwesNothing) {
@@ -76,11 +76,11 @@ TEST(ComputationRun, TheShortRunStopsBeforeTheTax) {
   host.use_computation_file(kIncomeTaxRules);
   put_interest(host, 20'000);
   EXPECT_EQ(MakeHelper(&host.session, nullptr, "BAKER01", 2024, kShortRun, Telemetry::TaxCalc::kWorkingSheets), 1);
-  EXPECT_EQ(
-      host.screen.steps,
-      (std::vector<std::string>{"Calculating Tax Details", "5 Preparing to write SA data",
-                                "10 Preparing main return data", "15 Preparing employment data", "80 Calculating tax",
-                                "90 Validate PPC", "95 Save planner data", "100 Done", "end"}));
+  EXPECT_EQ(host.screen.steps,
+            (std::vector<std::string>{"Calculating Tax Details", "5 Preparing to write SA data",
+                                      "10 Preparing main return data", "15 Preparing employment data",
+                                      "45 Preparing property data", "80 Calculating tax", "90 Validate PPC",
+                                      "95 Save planner data", "100 Done", "end"}));
   EXPECT_EQ(tax_data().SavingsAreaCopy.amount(30101), 20'000);
   EXPECT_TRUE(ComputedBoxValues().empty());
   EXPECT_FALSE(IsComputationCurrent());

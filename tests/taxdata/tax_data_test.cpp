@@ -98,13 +98,13 @@ TEST_F(NumberedFiguresTest, CombineSeveralFigures) {
   figures.Rates = GetRates(2017);
   set_amounts(figures.EmploymentRecordCopy, {{31100, 30}});
   set_amounts(figures.MinistersRecordCopy, {{31517, 12}});
-  set_amounts(figures.PropertyRecordCopy1, {{34215, 500}, {34230, -20}});
+  set_amounts(figures.PropertyRecordCopy1, {{34215, 500}, {34230, -20}, {34120, 5}});
   set_amounts(figures.PropertyRecordCopy2, {{34215, -80}, {34230, 100}, {34120, 6}});
   set_amounts(figures.PropertyRecordCopy3, {{34120, 5}});
   figures.LifePoliciesAreaCopy.set_integer(30304, 9);
   figures.Unrecorded.StatePensionLumpSum = 77;
   EXPECT_EQ(data_figure(10115), 42);
-  EXPECT_EQ(data_figure(1054), 11) << "tax deducted from every kind of letting";
+  EXPECT_EQ(data_figure(1054), 11) << "the first record has the tax of the third in it";
   EXPECT_EQ(data_figure(10512), 400) << "a negative part counts as nothing";
   EXPECT_EQ(data_figure(10058), 9);
   EXPECT_EQ(data_figure(10068), 77);
