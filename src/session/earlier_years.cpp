@@ -13,7 +13,6 @@
 #include "prepare/brought_forward.h"
 #include "prepare/gains/capital_losses.h"
 #include "prepare/property/carried_amounts.h"
-#include "records/client_changes.h"
 #include "records/client_years.h"
 #include "records/session_files.h"
 #include "run/computation_run.h"
