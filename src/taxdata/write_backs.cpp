@@ -9,6 +9,7 @@
 #include "records/fields/partnership.h"
 #include "rules/tax_years.h"
 #include "store/finance_costs.h"
+#include "store/property.h"
 #include "taxdata/allocation.h"
 #include "taxdata/finance_costs.h"
 #include "taxdata/numbered_figures.h"
@@ -23,10 +24,20 @@ bool any_above_zero(std::initializer_list<mm_buffer> amounts) {
   return std::any_of(amounts.begin(), amounts.end(), [](const mm_buffer& value) { return value.amount > 0; });
 }
 
-// A new record is stored only when it says something.
+// A new record is stored only when it says something. True when that has happened.
 template <typename Access, typename Data>
-void keep(Access& access, const Data& data, std::initializer_list<mm_buffer> amounts) {
-  if (!access.NeedsInsert() || any_above_zero(amounts)) access.Write(data);
+bool keep(Access& access, const Data& data, std::initializer_list<mm_buffer> amounts) {
+  const bool is_new = access.NeedsInsert();
+  if (is_new && !any_above_zero(amounts)) return false;
+  access.Write(data);
+  return is_new;
+}
+
+// A property business's finance costs never stand without its record of allowances, if only an empty one.
+template <typename AllowanceAccess>
+void ensure_allowance_record(const PMCO_INT_REF& client, int tax_year) {
+  AllowanceAccess allowances(client, tax_year);
+  if (allowances.NeedsInsert()) allowances.Create({});
 }
 
 void write_back_uk_property(const TaxData& figures, const PMCO_INT_REF& client, int tax_year,
@@ -39,8 +50,10 @@ void write_back_uk_property(const TaxData& figures, const PMCO_INT_REF& client, 
     data.set_UKPropResidFinCostsCfwd(costs.UKPropertyCarriedForward() +
                                      costs.UKPropertyUnclaimed(data.get_UKPropResidFinCostsBfwd()));
   }
-  keep(access, data,
-       {data.get_UKPropResidFinCostsBfwd(), data.get_UKPropResidFinCostsArising(), data.get_UKPropResidFinCostsCfwd()});
+  const bool is_new = keep(
+      access, data,
+      {data.get_UKPropResidFinCostsBfwd(), data.get_UKPropResidFinCostsArising(), data.get_UKPropResidFinCostsCfwd()});
+  if (is_new) ensure_allowance_record<UKPropertyAllowanceDA>(client, tax_year);
 }
 
 void write_back_foreign_property(const TaxData& figures, const PMCO_INT_REF& client, int tax_year,
@@ -64,12 +77,14 @@ void write_back_foreign_property(const TaxData& figures, const PMCO_INT_REF& cli
       data.set_ForeignPropResidFinCostsNonResTrustCfwd(costs.NonResidentTrustCarriedForward());
     }
   }
-  keep(access, data,
-       {data.get_ForeignPropResidFinCostsBfwd(), data.get_ForeignPropResidFinCostsArising(),
-        data.get_ForeignPropResidFinCostsCfwd(), data.get_ForeignPropResidFinCostsTransferOfAssetsBfwd(),
-        data.get_ForeignPropResidFinCostsTransferOfAssetsArising(),
-        data.get_ForeignPropResidFinCostsTransferOfAssetsCfwd(), data.get_ForeignPropResidFinCostsNonResTrustBfwd(),
-        data.get_ForeignPropResidFinCostsNonResTrustArising(), data.get_ForeignPropResidFinCostsNonResTrustCfwd()});
+  const bool is_new =
+      keep(access, data,
+           {data.get_ForeignPropResidFinCostsBfwd(), data.get_ForeignPropResidFinCostsArising(),
+            data.get_ForeignPropResidFinCostsCfwd(), data.get_ForeignPropResidFinCostsTransferOfAssetsBfwd(),
+            data.get_ForeignPropResidFinCostsTransferOfAssetsArising(),
+            data.get_ForeignPropResidFinCostsTransferOfAssetsCfwd(), data.get_ForeignPropResidFinCostsNonResTrustBfwd(),
+            data.get_ForeignPropResidFinCostsNonResTrustArising(), data.get_ForeignPropResidFinCostsNonResTrustCfwd()});
+  if (is_new) ensure_allowance_record<ForeignPropertyAllowanceDA>(client, tax_year);
 }
 
 void write_back_trusts(const TaxData& figures, const PMCO_INT_REF& client, int tax_year,

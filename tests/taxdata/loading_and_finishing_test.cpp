@@ -11,6 +11,7 @@
 #include "store/hmrc_allowances.h"
 #include "store/involvements.h"
 #include "store/national_insurance.h"
+#include "store/property.h"
 #include "store/special_income.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -207,6 +208,8 @@ TEST_F(FinishingTest, KeepsWhatIsCarriedForwardOnlyAfterASoundComputation) {
   EXPECT_EQ(stored(), std::pair(0.0, 900.0));
   figures.FinishComputation(kClient, 2024, true);
   EXPECT_EQ(stored(), std::pair(100.0 + 240.0, 30000.0));
+  EXPECT_FALSE(UKPropertyAllowanceDA(kClient, 2024).NeedsInsert());
+  EXPECT_TRUE(ForeignPropertyAllowanceDA(kClient, 2024).NeedsInsert());
 
   UKPropertyResidentialFinanceCostsDA entered(kClient, 2024);
   entered.Read();
