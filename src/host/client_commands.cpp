@@ -88,7 +88,10 @@ std::size_t import_files(const std::vector<std::string>& files, std::set<std::st
   for (const std::string& file : files) {
     together.before_next_file();
     try {
-      import_client_file(file, references);
+      for (const std::string& note : import_client_file(file, references).notes) {
+        screen().end_progress();
+        screen().message(file, note);
+      }
     } catch (const DataException&) {
       throw;
     } catch (const std::runtime_error& error) {

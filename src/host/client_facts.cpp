@@ -268,7 +268,8 @@ const std::vector<FactKeeper>& fact_keepers() {
       {"employment",
        {"employer", "paye_reference", "payroll_number", "director", "close_company", "started", "ended"},
        store_employment},
-      {"payments on account", {"january", "july"}, store_payments_on_account},
+      {"payments on account", {"january", "july", "january_paid", "july_paid"}, store_payments_on_account},
+      {"payments claim", {"each", "reason"}, store_payments_claim},
   };
   return keepers;
 }

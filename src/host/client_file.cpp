@@ -7,6 +7,7 @@
 #include "host/client_entries.h"
 #include "host/disposal_checks.h"
 #include "host/replaced_year.h"
+#include "host/restated_entries.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
 #include "records/client_years.h"
@@ -105,8 +106,10 @@ void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client)
 }  // namespace
 
 ImportedClient import_client_file(const std::filesystem::path& path, std::set<std::string>& imported) {
-  const JsonValue file = read_json_text(contents_of(path));
+  JsonValue file = read_json_text(contents_of(path));
   check_frame(file);
+  const auto years = std::ranges::find(file.members, "years", &JsonValue::name);
+  const std::vector<std::string> notes = years == file.members.end() ? std::vector<std::string>() : restate_entries(*years);
   const JsonValue& client = *find(file, "client");
   const JsonValue* said = find(client, "reference");
   const std::string reference = said && said->value.is_string() ? upper_case(trim(said->value.get<std::string>())) : "";
@@ -119,7 +122,7 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   ClientImport import;
   ClientEntries entries(import);
   entries.store(word_table().client, client);
-  ImportedClient result{reference, {}, import.is_new};
+  ImportedClient result{reference, {}, import.is_new, notes};
   for (const auto& [tax_year, year] : years_of(file)) {
     store_year(import, entries, tax_year, *year);
     result.years.push_back(tax_year);

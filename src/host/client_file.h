@@ -12,6 +12,7 @@ struct ImportedClient {
   std::string reference;
   std::vector<int> years;
   bool is_new = true;
+  std::vector<std::string> notes;  // for the user
 };
 
 // Adds the client, or replaces what the practice knows of him or her and of the years in the file. Print history and

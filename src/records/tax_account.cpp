@@ -230,6 +230,27 @@ bool RecoverClientAccount(const ClientAccountRef& account, RecordFile& summary, 
   return done && recovery.changed();
 }
 
+bool AllocatePayment(const ClientAccountRef& account, RecordFile& summary, std::int32_t charge, std::int32_t payment,
+                     double amount) {
+  constexpr std::size_t kAllocationBytes = 85;
+  RawRecord allocation(kAllocationBytes);
+  allocation.put_long(kFirstNumberAt, charge);
+  allocation.put_long(kSecondNumberAt, payment);
+  allocation.put_byte(kKindAt, account.kind);
+  allocation.put_long(kClientAt, account.id);
+  allocation.put_real(kAllocationAmountAt, amount);
+  int answer = status::NoFile;
+  const auto allocations = open_record_file(practice_directory(), file_name::kAllocations, &answer);
+  if (allocations) {
+    allocations->key = {charge, payment};
+    answer = allocations->read(op::Equal + op::KeyOnly);
+    if (answer == status::Ok) answer = allocations->erase();
+    if (answer == status::Ok || ends_search(answer)) answer = allocations->insert_raw(allocation);
+  }
+  if (answer != status::Ok) BTError(allocations.get(), "AllocatePayment", 0);
+  return answer == status::Ok && Recovery(account, summary, practice_directory()).run();  // for the allocated totals
+}
+
 double AccountItemBalance(RecordFile& allocations, RecordFile* transactions, std::int32_t number,
                           std::uint32_t type_mask) {
   if (type_mask != 0 && !transactions) exgen_error(4014, "Software error: 4002 TCB not provided");

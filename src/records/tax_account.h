@@ -43,6 +43,10 @@ int ReverseAccountAmount(RecordFile& summary, const ClientAccountRef& account, d
 // changed anything. When a file can't be read, it reports that, leaves everything as it was and answers false.
 bool RecoverClientAccount(const ClientAccountRef& account, RecordFile& summary, double* balance);
 
+// Says how much of a payment settles a charge, in an account that is open. A failure is reported, and answers false.
+bool AllocatePayment(const ClientAccountRef& account, RecordFile& summary, std::int32_t charge, std::int32_t payment,
+                     double amount);
+
 inline double AccountItemAmount(const Record& transaction) {
   return transaction.real(account_transaction::kAmount);
 }

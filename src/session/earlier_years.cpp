@@ -17,6 +17,7 @@
 #include "records/session_files.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
+#include "session/giving_spouse.h"
 
 namespace quay {
 namespace {
@@ -117,11 +118,15 @@ bool run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
 
 bool run_after_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (computation_is_under_way() || IsComputationCurrent()) return RunFullComputation(nullptr, trigger);
+  const bool lacks_gift = spouse_cannot_give_allowance(trigger);
   const bool has_figures = compute_from_one_state([&] {
     InvalidateComputationCache();
     return run_years_in_order(trigger);
   });
   if (!has_figures) InvalidateComputationCache();
+  if (has_figures && lacks_gift) {
+    warn_about_return("Marriage allowance is claimed, but by the spouse's own figures the spouse can't give it.");
+  }
   return has_figures;
 }
 

@@ -12,6 +12,7 @@
 #include "run/capital_gains.h"
 #include "run/computation_run.h"
 #include "run/practice_reading.h"
+#include "run/run_key.h"
 #include "session/earlier_years.h"
 #include "session/environment.h"
 #include "session/exported_entry.h"
@@ -148,9 +149,11 @@ mm_buffer* VoxGetTotalTax_Fig_18_3(mm_buffer* total, const sess_data* session, c
                                    std::string_view client_reference, std::int32_t tax_year) try {
   ZeroMega(*total);
   const SingleFigureSession own(session, configuration, mode);
+  InvalidateComputationCache();  // a run may outlast the environment, which forgets its total
   if (Do_VOX_Helpers(client_reference, tax_year)) {
-    VOX_Env_Recall(kRememberedTotalTax, *total);
-    if (!tax_data().has_tax_figure(tax_year)) {
+    if (tax_data().has_tax_figure(tax_year)) {
+      VOX_Env_Recall(kRememberedTotalTax, *total);
+    } else {
       screen().message("Personal Tax",
                        strprintf("There is no total tax for %d: the year has neither a computation file "
                                  "nor an online result.",

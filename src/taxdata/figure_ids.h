@@ -26,6 +26,7 @@ enum class Datum : std::int32_t {
   kOwnAllocationToDividends = 8100,
   kOwnAllocationToLumpSums = 8101,
   kOwnAllocationToPolicyGains = 8102,
+  kAnnualPayments = 10035,  // after basic rate tax
   kVentureCapitalTrustShares = 10048,
   kEnterpriseInvestmentShares = 10049,
   kSurplusMarriedCouplesAllowance = 10052,  // below 0 when the client gives it away
@@ -83,6 +84,7 @@ enum class Result : std::int32_t {
   kTotalLiability = 9028,         // income tax, gains tax, National Insurance and loans, less tax paid
   kDeductions = 9029,             // with the relief for income from abroad
   kPaymentOnAccount = 9030,       // each of the next year
+  kPaymentOnAccountWithoutAClaim = 9031,
   kTaxOnAnnualPayments = 9032,
   kTaxToCoverGiftAid = 9033,
   kGiftAidBeforeTax = 9034,

@@ -76,7 +76,13 @@ void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
   if (tax_year < kFirstYearOfMarriageAllowance || figures.MarriageAllowanceTransfer == 0) return;
   constexpr Result kTaxAboveBasicRate[] = {Result::kTaxAtTheHigherRate, Result::kTaxOnSavingsAtTheHigherRate,
                                            Result::kTaxOnDividendsAtTheUpperRate};
-  if (std::ranges::none_of(kTaxAboveBasicRate, [&](Result tax) { return figures.result(tax) > 0; })) return;
+  if (std::ranges::none_of(kTaxAboveBasicRate, [&](Result tax) { return figures.result(tax) > 0; })) {
+    if (figures.result(Result::kAllowanceGivenToTheSpouse) > 0) return;
+    if (figures.result(Result::kAllowanceReceivedFromTheSpouse) > 0) return;
+    return warn(kTaxReturnWarning,
+                "Marriage allowance is left out: the client has no personal allowance, or income would lie above the "
+                "basic rate band.");
+  }
   warn(kTaxReturnWarning,
        "Exception: Client is paying tax above the basic rate, but an entry has been made for the transfer of personal "
        "allowance.In order to file this return online you will need to remove the claim for marriage allowance from: "

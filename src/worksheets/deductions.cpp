@@ -1,3 +1,6 @@
+#include <optional>
+#include <string>
+
 #include "records/fields/capital_gains.h"
 #include "records/fields/main_return.h"
 #include "records/fields/trusts.h"
@@ -61,6 +64,13 @@ void collect_payments(Worksheet& sheet) {
   sheet.further.vocational_training = main_return.money(kVocationalTraining);
 }
 
+// A scheme gives relief on no more than its limit for a year.
+mm_buffer invested(const Worksheet& sheet, MoneyField subscriptions, const std::string& scheme) {
+  const mm_buffer amount = sheet.main_return.money(subscriptions);
+  const std::optional<double> limit = sheet.rates.find_figure("investment_reliefs." + scheme + "_limit");
+  return limit ? smaller(amount, *limit) : amount;
+}
+
 void add_up_deductions(IncomeResult& income) {
   income.losses = income.self_employment_losses + income.lloyds_losses + income.partnership_losses +
                   income.property_losses + income.gains_losses + income.other_losses;
@@ -92,11 +102,11 @@ void GetReliefClaimFigures(Worksheet& sheet) {
   reliefs.maintenance_payments = main_return.money(kMaintenanceRelief);
   reliefs.maintenance_under_old_rules = main_return.money(kOldMaintenanceWithinLimit);
   reliefs.all_maintenance = reliefs.maintenance_payments + reliefs.maintenance_under_old_rules;
-  reliefs.venture_capital_trusts = main_return.money(kVctSubscriptions);
-  reliefs.enterprise_shares = main_return.money(kEisSubscriptions);
+  reliefs.venture_capital_trusts = invested(sheet, kVctSubscriptions, "venture_capital_trust");
+  reliefs.enterprise_shares = invested(sheet, kEisSubscriptions, "enterprise_investment");
   reliefs.venture_and_enterprise = reliefs.venture_capital_trusts + reliefs.enterprise_shares;
-  reliefs.seed_enterprise_shares = main_return.money(kSeisSubscriptions);
-  reliefs.social_investment = main_return.money(kSocialInvestments);
+  reliefs.seed_enterprise_shares = invested(sheet, kSeisSubscriptions, "seed_enterprise_investment");
+  reliefs.social_investment = invested(sheet, kSocialInvestments, "social_investment");
   reliefs.bonus_securities_relief = main_return.money(kBonusSecuritiesRelief);
   if (sheet.tax_year >= 2001) {
     reliefs.widows_pension_relief =

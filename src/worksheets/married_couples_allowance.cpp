@@ -135,7 +135,11 @@ void transfer_surplus(const MCATransferData& transfer, bool of_couples_allowance
     if (of_couples_allowance) result.transferred = sign * transfer.get_SurplusMCA().amount;
     result.blind_transferred = sign * transfer.get_SurplusBPA().amount;
   }
-  tax_data().MarriageAllowanceTransfer = CheckMarriageAllowanceStatus(transfer);
+  const int marriage_allowance = CheckMarriageAllowanceStatus(transfer);
+  if (marriage_allowance != 0 && of_couples_allowance) {
+    return warn_about_return("Marriage allowance is left out: a couple can't have it beside the married couple's allowance.");
+  }
+  tax_data().MarriageAllowanceTransfer = marriage_allowance;
 }
 
 }  // namespace

@@ -39,9 +39,9 @@ Employment net_employment(const Record& record, int tax_year) {
   using namespace employment_page;
   const mm_buffer lump_sums = record.sum(kTaxableLumpSums);
   const mm_buffer expenses = record.sum(kDeductions);
-  if (is_above(expenses, earnings_that_bear_expenses(record))) return {lump_sums, {}};
   const mm_buffer further_pay =
       tax_year == kYearOfPensionPayments ? record.money(kPensionPaymentFromHmrc) : mm_buffer();
+  if (is_above(expenses, earnings_that_bear_expenses(record) + further_pay)) return {lump_sums, {}};
   return {earnings(record) + further_pay + lump_sums, expenses};
 }
 

@@ -126,6 +126,24 @@ TEST(MakeHelper, AnswersZeroWithoutFigures) {
   });
 }
 
+TEST(TotalTax, IsThatOfTheYearAskedForWhileTheCallerStaysConnected) {
+  TestHost host(2024);
+  host.put(68, 1, 0, {{5356, 22'570.0}});
+  ASSERT_EQ(ensure_year_file(host.practice.directory(), 1999), status::Ok);
+  const auto total_of = [&](int tax_year) {
+    mm_buffer total;
+    return VoxGetTotalTax_Fig_18_3(&total, &host.session, nullptr, 9, "BAKER01", tax_year)->amount;
+  };
+  ConnectHelper(&host.session, nullptr);
+  EXPECT_EQ(total_of(2024), 2000);
+  EXPECT_EQ(total_of(2024), 2000);
+  Init_VOX(&host.session, nullptr, 9);
+  EXPECT_EQ(total_of(2024), 2000);
+  EXPECT_EQ(total_of(1999), 0);
+  Free_VOX();
+  DisconnectHelper();
+}
+
 TEST(TotalTax, OfAClientForAnotherModule) {
   TestHost host(2024);
   host.use_computation_file(kIncomeTaxRules);

@@ -165,7 +165,7 @@ class Reader {
 
   void check_rate(const Row& row) {
     const double figure = std::abs(row.figures.back().value), exact = std::abs(*row.amount_at_rate) * row.percent / 100;
-    const double rounding = figure == std::floor(figure) ? 1 : 0.01;
+    const double rounding = (figure == std::floor(figure) ? 1 : 0.01) + (bands_hide_pence() ? row.percent / 100 : 0);
     if (std::abs(figure - exact) >= rounding) refuse(strprintf("the rate gives %.2f", exact));
     // The Scottish rate of 2017 is a second tax on income that has its band above.
     if (in_bands_ && !row.says("scottish rate")) *in_bands_ += *row.amount_at_rate;

@@ -1,8 +1,11 @@
+#include <algorithm>
 #include <array>
 
 #include "engine/client/current_client.h"
 #include "engine/output/form_year.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
+#include "platform/text/text.h"
 #include "prepare/employment/company_cars.h"
 #include "prepare/employment/employment.h"
 #include "records/fields/employment.h"
@@ -88,6 +91,7 @@ constexpr std::array<BenefitKind, 35> kBenefitKinds = {{
 }};
 constexpr int kInterestFreeLoan = 1, kLoanWithInterest = 2, kAssetsGiven = 4, kPaymentsMade = 5,
               kTravelOnNewReturn = 32, kOtherAssetsGiven = 33;
+constexpr int kEnteredCar = 29, kEnteredCarFuel = 30;
 
 BenefitKind benefit_kind(int kind) {
   const bool is_old_return = GetFacsformYear() < kFirstYearOfNewReturn;
@@ -129,7 +133,7 @@ void add_benefit(Employment& employment, const Record& item) {
   const BenefitKind kind = benefit_kind(kind_number);
   const bool is_payrolled = item.yes(employment_benefit::kIsPayrolled);
   const bool is_deductible = item.yes(employment_benefit::kIsDeductible);
-  mm_buffer amount = item.money(employment_benefit::kCashEquivalent) - item.money(employment_benefit::kMadeGood);
+  mm_buffer amount = excess(item.money(employment_benefit::kCashEquivalent), item.money(employment_benefit::kMadeGood));
   if (is_payrolled && current_client().tax_year >= kFirstYearOfPayrolledBenefits) amount = mm_buffer();
   if (is_deductible) {
     RoundUpPounds(amount);
@@ -138,7 +142,7 @@ void add_benefit(Employment& employment, const Record& item) {
   if (is_payrolled) return;
 
   if (kind_number == kInterestFreeLoan || kind_number == kLoanWithInterest) {
-    const mm_buffer benefit = loan_benefit(item) - item.money(employment_benefit::kMadeGood);
+    const mm_buffer benefit = excess(loan_benefit(item), item.money(employment_benefit::kMadeGood));
     employment.record.add(page::kLoans, benefit);
     planner().add(planner_page::kEmploymentIncome, benefit);
     return;
@@ -154,25 +158,32 @@ void add_benefit(Employment& employment, const Record& item) {
   }
 }
 
-// Cars that are worked out replace what was entered as a benefit.
-void forget_entered_cars(Record& record) {
-  planner().set_money(planner_page::kEmploymentIncome, planner().money(planner_page::kEmploymentIncome) -
-                                                           record.money(page::kCars) - record.money(page::kCarFuel));
-  record.set_money(page::kCars, {});
-  record.set_money(page::kCarFuel, {});
+// Cars that are worked out replace the cars and their fuel that were entered as benefits. Vans replace nothing.
+bool is_replaced(const Employment& employment, const Record& item) {
+  const int kind = item.integer(employment_benefit::kKind);
+  if (kind != kEnteredCar && kind != kEnteredCarFuel) return false;
+  return std::ranges::any_of(employment.year_records(company_vehicle::kRecord),
+                             [](const Record& vehicle) { return !vehicle.yes(company_vehicle::kIsVan); });
 }
 
 }  // namespace
 
 bool PrepareBenefits(Employment& employment) {
   const std::vector<Record> items = employment.year_records(employment_benefit::kRecord);
-  for (const Record& item : items) add_benefit(employment, item);
+  for (const Record& item : items) {
+    if (is_replaced(employment, item)) {
+      warn_about_return(strprintf("A benefit of £%.2f for a car or its fuel is left out: the cars of %s are worked out.",
+                                  item.amount(employment_benefit::kCashEquivalent),
+                                  employment.involvement.business.name.c_str()));
+    } else {
+      add_benefit(employment, item);
+    }
+  }
   return !items.empty();
 }
 
 bool PrepareCompanyCars(Employment& employment) {
   const std::vector<Record> cars = employment.year_records(company_vehicle::kRecord);
-  if (!cars.empty()) forget_entered_cars(employment.record);
   for (const Record& car : cars) {
     const CarBenefit benefit = CalcCompanyCarBenefit(car);
     if (car.yes(company_vehicle::kIsPayrolled) && current_client().tax_year >= kFirstYearOfPayrolledBenefits) continue;

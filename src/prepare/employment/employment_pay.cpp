@@ -158,7 +158,7 @@ bool PrepareLumpSums(Employment& employment) {
   record.set_money(page::kLumpSumsTaxedInFull, sums.money(lump_sums::kTaxedInFull));
   record.set_money(page::kRetirementLumpSums, not_below_zero(from_scheme.amount));
   record.set_money(page::kTaxableCompensation, not_below_zero(taxable.amount));
-  record.set_money(page::kTaxOnLumpSums, sums.money(lump_sums::kTaxDeducted));
+  if (!sums.yes(lump_sums::kTaxIsInPay)) record.set_money(page::kTaxOnLumpSums, sums.money(lump_sums::kTaxDeducted));
   record.set_letter(page::kLumpSumTaxIsInPay, sums.letter(lump_sums::kTaxIsInPay));
   if (sums.yes(lump_sums::kClaimsForeignTaxRelief)) {
     employment.lump_sum = {

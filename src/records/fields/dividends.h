@@ -37,4 +37,6 @@ inline constexpr MoneyField kAmount{7150};
 inline constexpr MoneyField kTaxCredit{7151};
 inline constexpr AnswerField kIsQualifying{7155};  // then it counts as a dividend
 
+inline constexpr char kLoanWrittenOff = 'L';  // by a close company, in place of a no
+
 }  // namespace quay::other_distribution

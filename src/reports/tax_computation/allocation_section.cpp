@@ -37,10 +37,15 @@ Amounts total_income(const ComputationYear& year) {
   return figures_of(result_figure, kIncomeByKind);
 }
 
+// The rules follow it only as far as there are income and allowances.
+Amounts own_allocation(const ComputationYear& year) {
+  return year.is_online ? figures_of(data_figure, kOwnAllocationByKind) : figures_of(result_figure, kAllowancesByKind);
+}
+
 Amounts allowances(const ComputationYear& year) {
   if (year.has_online_object({"extensions", "allowances"}))
     return extension(year, "allowances", kOnlineAllowancesByKind);
-  if (is_overridden()) return figures_of(data_figure, kOwnAllocationByKind);
+  if (is_overridden()) return own_allocation(year);
   return year.is_online ? Amounts{} : figures_of(result_figure, kAllowancesByKind);
 }
 
@@ -86,7 +91,7 @@ void PrintAllocationOfAllowances(ComputationYear& year) {
 }
 
 mm_buffer PrintDeductionsAndAllowances(ComputationYear& year) {
-  const Amounts allocated = figures_of(data_figure, kOwnAllocationByKind);
+  const Amounts allocated = own_allocation(year);
   const mm_buffer relief = result_figure(Result::kReliefBroughtForward);
   const mm_buffer others = std::accumulate(allocated.begin(), allocated.end(), 0.0);
   year.report.set_title("Deductions and Allowances");

@@ -13,7 +13,7 @@ namespace {
 class Deductions {
  public:
   explicit Deductions(ComputationYear& year)
-      : year_(year), pre_incorporation_losses_(year.has_file ? data_figure(Datum::kPreIncorporationLosses) : 0) {}
+      : year_(year), pre_incorporation_losses_(year.has_file ? ttround(data_figure(Datum::kPreIncorporationLosses), 0, kRoundUp) : 0) {}
 
   mm_buffer print() {
     year_.report.set_title("Deductions");
@@ -68,7 +68,7 @@ class Deductions {
   void print_payments() {
     const IncomeResult& income = year_.income;
     if (until(2007)) line("Foreign tax claimed as a deduction", income.trust_foreign_tax);
-    if (until(2006)) line("Pension payments", income.pension_contributions, computation_totals::kPensionPayments);
+    if (!year_.has_file) line("Pension payments", income.pension_contributions, computation_totals::kPensionPayments);
     if (until(2015) && is_capped(Result::kLoanInterestClaimedOf2014, Result::kLoanInterestAllowedOf2014)) {
       capped_line("Loan interest", Result::kLoanInterestClaimedOf2014, Result::kLoanInterestAllowedOf2014);
     } else if (until(2015)) {
@@ -86,10 +86,16 @@ class Deductions {
     } else {
       line_with_key("Gifts on qual. investments", income.gifts_to_charity, "dednGift");
       if (from(kFirstYearOfReliefForNewResidents)) line("Foreign employment relief", overseas_workday_relief());
-      line_with_key("Annuities", income.annual_payments, "dednAnnuity");
+      line_with_key("Annuities", annual_payments(), "dednAnnuity");
     }
     if (until(2015)) line("Patent royalties", entered(Datum::kPatentRoyaltiesPaid));
     if (until(2015)) line("TU death benefit payments", income.death_benefit_contributions);
+  }
+
+  // From 2017 the rules have what was paid in whole pounds, the worksheets in pence.
+  mm_buffer annual_payments() const {
+    if (!year_.has_file || !from(2017)) return year_.income.annual_payments;
+    return before_tax(data_figure(Datum::kAnnualPayments), year_.percent(kBasicRate));
   }
 
   void print_later_reliefs() {

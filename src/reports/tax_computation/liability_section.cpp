@@ -20,14 +20,18 @@ class Liability {
 
   mm_buffer print() {
     print_charges();
-    if (year_.shows_limit_on_liability()) print_limit_on_liability();
-    if (tax_year_ >= 2022) line("Notional tax", -year_.notional_tax());
+    if (tax_year_ >= 2022 && !year_.shows_limit_on_liability()) print_notional_tax();
     print_national_insurance();
     print_loans();
     print_excluded_income_and_credits();
     print_tax_paid();
     print_gains_tax();
     return print_total();
+  }
+
+  void print_limit() {
+    print_notional_tax();
+    print_limit_on_liability();
   }
 
  private:
@@ -41,6 +45,8 @@ class Liability {
     year_.running_tax += figure;
   }
   bool in_years(int first, int last) const { return first <= tax_year_ && tax_year_ <= last; }
+
+  void print_notional_tax() { line("Notional tax", -year_.notional_tax()); }
 
   void print_charges() {
     if (tax_year_ >= kFirstYearOfChildBenefitCharge) {
@@ -66,8 +72,8 @@ class Liability {
 
   // Only the lower of the two figures is due, and nothing here adds to the tax.
   void print_limit_on_liability() {
-    const auto show = [this](std::string_view caption, const mm_buffer& figure) {
-      report_.PrintLineTwoDecimals({.caption = caption, .first = figure});
+    const auto show = [this](std::string_view caption, const mm_buffer& figure, bool even_zero = true) {
+      report_.PrintLineTwoDecimals({.caption = caption, .first = figure, .even_zero = even_zero});
     };
     const mm_buffer normal = result_figure(Result::kTaxToCompareWithTheLimit),
                     limit = data_figure(Datum::kLimitForNonResidents);
@@ -80,7 +86,7 @@ class Liability {
       const ReportColumns columns(report_, kExcludedIncomeColumns);
       report_.Print("@Excluded Income@%um\n", kCaption, kFirstMoney, excluded, kPoundsWithSign);
     }
-    show("Tax on excluded income", year_.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc"));
+    show("Tax on excluded income", year_.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc"), false);
     show("Tax otherwise chargeable on non-excluded income ", result_figure(Result::kTaxOtherwiseDueOnOtherIncome));
     report_.underline({kFirstMoney});
     show("Limit on liability to income tax (2)", limit);
@@ -197,6 +203,10 @@ class Liability {
 };
 
 }  // namespace
+
+void PrintLimitOnLiability(ComputationYear& year) {
+  if (year.shows_limit_on_liability()) Liability(year).print_limit();
+}
 
 mm_buffer PrintLiability(ComputationYear& year) {
   return Liability(year).print();

@@ -13,7 +13,7 @@ class OtherRelief {
 
   mm_buffer print(const mm_buffer& rate_restricted_relief) {
     year_.report.set_title("Other relief");
-    if (year_.has_file) line("Deficiency Relief", year_.result(Result::kDeficiencyRelief, "deficiencyRelief"));
+    if (year_.has_file) relieve("Deficiency Relief", year_.result(Result::kDeficiencyRelief, "deficiencyRelief"));
     relieve("Top slicing relief", top_slicing_relief());
     if (year_.tax_year < 2022) relieve("Notional tax", notional_tax());
     if (year_.tax_year >= 2023 && !year_.is_online) {
@@ -67,7 +67,7 @@ class OtherRelief {
   // Reliefs can't exceed the tax that they reduce.
   void print_non_refundable_tax(const mm_buffer& tax_left) {
     mm_buffer against_tax = total_;
-    if (year_.has_file && year_.tax_year >= 2011) {
+    if (year_.has_file && year_.tax_year >= 2011 && year_.tax_year < 2022) {
       against_tax -= year_.result(Result::kTaxOnDisregardedIncome, "taxOnExcludedInc");
     }
     relieve("Non refundable tax", mm_buffer() - excess(against_tax, tax_left));

@@ -39,7 +39,7 @@ constexpr ReliefLine kLines[] = {
     {"Community Investment relief",
      &Reliefs::community_investment,
      [](const ComputationYear&) { return 5.0; },
-     kToPounds,
+     kToPence,
      "citr",
      {},
      2003},
@@ -91,7 +91,7 @@ class RateRestrictedRelief {
                MoneyField line_id = {}) {
     if (!IsMegaSet(claimed)) return;
     const double share = given != 0 ? given : claimed.amount * rate / 100;
-    const mm_buffer relief = -ttround(share, places, kRoundUp);
+    const mm_buffer relief = -ttround(share, places, share < 0 ? kTruncate : kRoundUp);
     const mm_buffer shown = std::abs(claimed.amount);
     year_.report.print_title();
     constexpr auto kFormat = "@%s %um %@ %lf%%@%um\n";
@@ -156,7 +156,7 @@ class RateRestrictedRelief {
     if (year_.tax_year < 2002) return;
     const PersonalTax::CTCAllowance claim(current_client().int_ref(), year_.tax_year);
     if (!claim.get_Calc().IsChildInAgeRange()) return;
-    relieve("Children's tax credit", year_.allowances.childrens_tax_credit, couples_rate(year_), 0, kToPounds);
+    relieve("Children's tax credit", year_.allowances.childrens_tax_credit, couples_rate(year_), 0, kToPence);
   }
 
   void print_marriage_allowance() {

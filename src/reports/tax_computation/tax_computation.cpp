@@ -179,6 +179,7 @@ void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& optio
   mm_buffer total;
   {
     const KeptTogether block(year.report);
+    PrintLimitOnLiability(year);
     print_tax_credits(year);
     total = PrintLiability(year);
   }

@@ -1,0 +1,199 @@
+#include "host/restated_entries.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+#include <string_view>
+
+#include "platform/dates/dates.h"
+#include "platform/money/money.h"
+#include "platform/text/text.h"
+
+namespace quay {
+namespace {
+
+JsonValue* member(JsonValue& object, std::string_view name) {
+  const auto found = std::ranges::find(object.members, name, &JsonValue::name);
+  return found == object.members.end() ? nullptr : &*found;
+}
+
+double amount_of(JsonValue& entry, std::string_view word) {
+  const JsonValue* said = member(entry, word);
+  return said && said->value.is_number() ? said->value.get<double>() : 0;
+}
+
+std::string text_of(JsonValue& entry, std::string_view word) {
+  const JsonValue* said = member(entry, word);
+  return said && said->value.is_string() ? said->value.get<std::string>() : "";
+}
+
+DayNumber date_of(JsonValue& entry) {
+  return read_iso_date(text_of(entry, "date")).value_or(kNoDate);
+}
+
+// A list of one may stand without its brackets.
+std::vector<JsonValue*> entries_of(JsonValue& part, std::string_view list) {
+  JsonValue* said = member(part, list);
+  if (!said) return {};
+  if (said->kind != JsonValue::Kind::List) return {said};
+  std::vector<JsonValue*> entries;
+  for (JsonValue& entry : said->members) entries.push_back(&entry);
+  return entries;
+}
+
+// What is made of an entry has its place in the file.
+JsonValue made_of(const JsonValue& source, std::string_view name, JsonValue::Kind kind, nlohmann::json value = {}) {
+  return {kind, std::string(name), source.place, source.line, std::move(value), {}};
+}
+
+void add_entry(JsonValue& year, std::string_view list, JsonValue entry) {
+  if (!member(year, list)) year.members.push_back(made_of(entry, list, JsonValue::Kind::List));
+  JsonValue& said = *member(year, list);
+  if (said.kind != JsonValue::Kind::List) {
+    JsonValue only = said;
+    said.kind = JsonValue::Kind::List;
+    said.members = {std::move(only)};
+  }
+  said.members.push_back(std::move(entry));
+}
+
+// Relief carried back
+
+enum class Relief { kGift, kInvestment, kPension };
+
+struct CarriedList {
+  Relief relief;
+  std::string_view list, name, amount;
+};
+constexpr CarriedList kCarriedLists[] = {
+    {Relief::kGift, "gift_aid", "charity", "amount"},
+    {Relief::kInvestment, "enterprise_investments", "company", "amount"},
+    {Relief::kInvestment, "seed_enterprise_investments", "company", "amount"},
+    {Relief::kInvestment, "social_investments", "", "amount"},
+    {Relief::kPension, "personal_pensions", "scheme", "paid"},
+    {Relief::kPension, "personal_pensions_paid_in_full", "scheme", "paid"},
+    {Relief::kPension, "retirement_annuities", "scheme", "paid"},
+};
+
+double carried_back(const CarriedList& kind, JsonValue& entry) {
+  if (kind.relief == Relief::kGift) return text_of(entry, "counts_in") == "year_before" ? amount_of(entry, "amount") : 0;
+  return amount_of(entry, kind.relief == Relief::kPension ? "used_in_year_before" : "carried_back");
+}
+
+// What the entries of a year say they have from the year after. An investment can't say so.
+double brought_back(const CarriedList& kind, JsonValue& entry, int tax_year) {
+  if (kind.relief == Relief::kPension) return amount_of(entry, "brought_back");
+  return kind.relief == Relief::kGift && date_of(entry) > tax_year_end(tax_year) ? amount_of(entry, "amount") : 0;
+}
+
+JsonValue entry_for(const CarriedList& kind, JsonValue& source, double amount, int tax_year) {
+  JsonValue entry = made_of(source, "", JsonValue::Kind::Object);
+  const auto say = [&](std::string_view word, nlohmann::json value) {
+    entry.members.push_back(made_of(source, word, JsonValue::Kind::Single, std::move(value)));
+  };
+  if (const JsonValue* name = member(source, kind.name)) entry.members.push_back(*name);
+  say(kind.amount, ttround(amount, 2, kRoundNearest));
+  if (kind.relief == Relief::kGift) say("date", iso_date(std::max(date_of(source), tax_year_start(tax_year + 1))));
+  return entry;
+}
+
+// The entries of one list in a year that others carry back to.
+class ReceivingYear {
+ public:
+  ReceivingYear(const CarriedList& kind, JsonValue& year, int tax_year) : kind_(kind) {
+    for (JsonValue* entry : entries_of(year, kind.list)) {
+      entered_ += brought_back(kind, *entry, tax_year);
+      if (kind.relief == Relief::kInvestment) investments_.push_back(entry);
+    }
+  }
+
+  // The part of an amount that the year doesn't hold yet. Each of its entries answers for one.
+  double lacks(JsonValue& source, double amount) {
+    const auto same = std::ranges::find_if(investments_, [&](JsonValue* entry) {
+      return text_of(*entry, kind_.name) == text_of(source, kind_.name) &&
+             is_equal(amount_of(*entry, kind_.amount), amount);
+    });
+    if (same != investments_.end()) {
+      investments_.erase(same);
+      return 0;
+    }
+    const double held = std::min(entered_, amount);
+    entered_ -= held;
+    return amount - held;
+  }
+
+ private:
+  const CarriedList& kind_;
+  double entered_ = 0;
+  std::vector<JsonValue*> investments_;
+};
+
+void carry_back(const CarriedList& kind, JsonValue& year, JsonValue* year_before, std::vector<std::string>& notes) {
+  const int earlier = std::atoi(year.name.c_str()) - 1;
+  std::optional<ReceivingYear> receiving;
+  if (year_before) receiving.emplace(kind, *year_before, earlier);
+  std::vector<JsonValue> entries;
+  for (JsonValue* source : entries_of(year, kind.list)) {
+    const double amount = carried_back(kind, *source);
+    if (!is_positive(amount)) continue;
+    const std::string what = strprintf("%s: £%.2f brings its relief in %d", source->place.c_str(), amount, earlier);
+    if (!receiving) {
+      notes.push_back(what + ", which this file doesn't hold. Enter it in that year, or it counts in none");
+    } else if (const double lacking = receiving->lacks(*source, amount); is_positive(lacking)) {
+      entries.push_back(entry_for(kind, *source, lacking, earlier));
+    } else if (kind.relief == Relief::kInvestment) {
+      notes.push_back(what + ". That year has an entry of the same amount, which is taken to be this one");
+    }
+  }
+  for (JsonValue& entry : entries) add_entry(*year_before, kind.list, std::move(entry));
+}
+
+// The steps give relief only for what was paid in the year.
+void relieve_payments_brought_back(const CarriedList& kind, JsonValue& year) {
+  std::vector<JsonValue> entries;
+  for (JsonValue* source : entries_of(year, kind.list)) {
+    const double amount = brought_back(kind, *source, 0);
+    if (is_positive(amount)) entries.push_back(entry_for(kind, *source, amount, 0));
+  }
+  for (JsonValue& entry : entries) add_entry(year, kind.list, std::move(entry));
+}
+
+// Maintenance
+
+// The steps read the first payment of a year. The others stay, with their dates.
+void add_up_payments(JsonValue& arrangement) {
+  std::vector<JsonValue*> payments = entries_of(arrangement, "payments");
+  std::erase_if(payments, [](JsonValue* payment) { return amount_of(*payment, "amount") <= 0; });
+  std::ranges::stable_sort(payments, {}, [](JsonValue* payment) { return date_of(*payment); });
+  for (auto first = payments.begin(); first != payments.end();) {
+    const int tax_year = tax_year_of(date_of(**first));
+    const auto end = std::find_if(first, payments.end(),
+                                  [&](JsonValue* payment) { return tax_year_of(date_of(*payment)) != tax_year; });
+    double sum = 0;
+    for (auto payment = first; payment != end; ++payment) sum += amount_of(**payment, "amount");
+    // Payments of one day share a record.
+    for (auto payment = first; payment != end; ++payment) {
+      member(**payment, "amount")->value = date_of(**payment) == date_of(**first) ? sum : 0.0;
+    }
+    first = end;
+  }
+}
+
+}  // namespace
+
+std::vector<std::string> restate_entries(JsonValue& years) {
+  std::vector<std::string> notes;
+  for (const CarriedList& kind : kCarriedLists) {
+    for (JsonValue& year : years.members) {
+      carry_back(kind, year, member(years, std::to_string(std::atoi(year.name.c_str()) - 1)), notes);
+    }
+    if (kind.relief != Relief::kPension) continue;
+    for (JsonValue& year : years.members) relieve_payments_brought_back(kind, year);
+  }
+  for (JsonValue& year : years.members) {
+    for (JsonValue* arrangement : entries_of(year, "maintenance")) add_up_payments(*arrangement);
+  }
+  return notes;
+}
+
+}  // namespace quay
