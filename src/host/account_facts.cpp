@@ -47,7 +47,8 @@ class AccountBeingPosted {
     const DayNumber due = TransactionDueDate(type, tax_year);
     const std::int32_t charge = post({account_.kind, account_.id, tax_year, type}, 4, due, amount);
     if (!paid) return;
-    const std::int32_t payment = post({account_.kind, account_.id, tax_year, account_type::Payment, due}, 5, due, -*paid);
+    const std::int32_t payment =
+        post({account_.kind, account_.id, tax_year, account_type::Payment, due}, 5, due, -*paid);
     if (charge != 0 && payment != 0 && !AllocatePayment(account_, *summary_, charge, payment, *paid)) {
       throw DataException("a payment can't be allocated", op::Insert, status::Failed);
     }
@@ -58,7 +59,8 @@ class AccountBeingPosted {
   // 0 when there is none, and no amount.
   std::int32_t post(const Key& wanted, std::size_t parts, DayNumber due, double amount) {
     Record transaction(account_transaction::layout());
-    RecordWalk walk(transactions_.get(), wanted, parts, {.key_number = account_transaction::kByYear, .reports_failure = false});
+    RecordWalk walk(transactions_.get(), wanted, parts,
+                    {.key_number = account_transaction::kByYear, .reports_failure = false});
     const bool is_known = walk.next(transaction);
     require(walk.failure(), *transactions_);
     const double before = is_known ? AccountItemAmount(transaction) : 0;
@@ -102,7 +104,8 @@ std::int32_t store_payments_on_account(ClientImport& import, const nlohmann::jso
     return facts.contains(name) ? std::optional(facts.at(name).get<double>()) : std::nullopt;
   };
   AccountBeingPosted account(import.client);
-  account.charge(account_type::FirstPaymentOnAccount, import.tax_year, facts.value("january", 0.0), paid("january_paid"));
+  account.charge(account_type::FirstPaymentOnAccount, import.tax_year, facts.value("january", 0.0),
+                 paid("january_paid"));
   account.charge(account_type::SecondPaymentOnAccount, import.tax_year, facts.value("july", 0.0), paid("july_paid"));
   return 0;
 }

@@ -8,8 +8,8 @@ namespace quay {
 
 // What a client file says of the client's tax account.
 
-// The payments on account of the year, due by 31 January and 31 July, and what was paid of them. What the account has of them already is
-// corrected.
+// The payments on account of the year, due by 31 January and 31 July, and what was paid of them. What the account has
+// of them already is corrected.
 std::int32_t store_payments_on_account(ClientImport& import, const nlohmann::json& facts);
 
 // The claim, made with the year's return, to pay less on account of the next.

@@ -109,7 +109,8 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   JsonValue file = read_json_text(contents_of(path));
   check_frame(file);
   const auto years = std::ranges::find(file.members, "years", &JsonValue::name);
-  const std::vector<std::string> notes = years == file.members.end() ? std::vector<std::string>() : restate_entries(*years);
+  const std::vector<std::string> notes =
+      years == file.members.end() ? std::vector<std::string>() : restate_entries(*years);
   const JsonValue& client = *find(file, "client");
   const JsonValue* said = find(client, "reference");
   const std::string reference = said && said->value.is_string() ? upper_case(trim(said->value.get<std::string>())) : "";

@@ -76,7 +76,8 @@ constexpr CarriedList kCarriedLists[] = {
 };
 
 double carried_back(const CarriedList& kind, JsonValue& entry) {
-  if (kind.relief == Relief::kGift) return text_of(entry, "counts_in") == "year_before" ? amount_of(entry, "amount") : 0;
+  if (kind.relief == Relief::kGift)
+    return text_of(entry, "counts_in") == "year_before" ? amount_of(entry, "amount") : 0;
   return amount_of(entry, kind.relief == Relief::kPension ? "used_in_year_before" : "carried_back");
 }
 

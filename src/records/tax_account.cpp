@@ -14,7 +14,7 @@ namespace {
 enum AllocationKey { kAllocationsByFirst = 0, kAllocationsBySecond = 1, kAllocationsByAccount = 2 };
 
 // An allocation names two transactions: the first is settled by the second.
-constexpr std::size_t kFirstNumberAt = 0, kSecondNumberAt = 4, kAllocationAmountAt = 13;
+constexpr std::size_t kFirstNumberAt = 0, kSecondNumberAt = 4, kKindAt = 8, kClientAt = 9, kAllocationAmountAt = 13;
 
 struct Side {
   AllocationKey key;

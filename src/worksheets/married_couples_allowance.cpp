@@ -137,7 +137,8 @@ void transfer_surplus(const MCATransferData& transfer, bool of_couples_allowance
   }
   const int marriage_allowance = CheckMarriageAllowanceStatus(transfer);
   if (marriage_allowance != 0 && of_couples_allowance) {
-    return warn_about_return("Marriage allowance is left out: a couple can't have it beside the married couple's allowance.");
+    return warn_about_return(
+        "Marriage allowance is left out: a couple can't have it beside the married couple's allowance.");
   }
   tax_data().MarriageAllowanceTransfer = marriage_allowance;
 }

@@ -187,6 +187,7 @@ TEST_P(WordExamples, ChangeAFigureALineOrAWarning) {
   for (const Example& example : subject.examples) {
     Client as_said = import(example, example.said);
     ASSERT_TRUE(as_said.import.is_done) << example.line << "\n" << as_said.import.messages;
+    answer(as_said, example, example.commands.front());  // its page adds up, also when it proves no new word
     for (const Use& use : uses_in(example.said)) {
       if (is_among(use.path, subject.without_effect) || is_proved[use.path]) continue;
       is_proved[use.path] = has_effect(example, as_said, use);

@@ -194,7 +194,7 @@ TEST(Employments, CompanyCarsReplaceEnteredAmounts) {
   year.run(PrepareEmploymentData);
   expect_fields(employment_record(year, job), {{31050, 5800}, {31055, 6950}});
   expect_fields(main_return_areas().planner, {{42038, 12750}});
-  EXPECT_TRUE(year.warnings().empty());
+  EXPECT_EQ(year.warnings().size(), 2u) << "one for each amount that is left out";
 
   MigrationCarBenefitCalcDA kept(kClient, 2024, job);
   EXPECT_TRUE(kept.Read());

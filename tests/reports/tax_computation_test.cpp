@@ -301,6 +301,16 @@ TEST(TaxComputation, AQuietOneKeepsTheSameFiguresAndPrintsNothing) {
   EXPECT_EQ(year.reports().contents(), "");
 }
 
+TEST(TaxComputation, KeepsMaintenanceReceivedAndGainsTax) {
+  PrintedYear year(2024);
+  year.income.maintenance_received = year.income.maintenance_and_policy_gains = 700;
+  year.leave_results();
+  year.store({{9036, 300}});
+  EXPECT_TRUE(CaptureTaxComputation({ReportOptions::kInterim}));
+  EXPECT_EQ(client_totals(year, 2024).amount(1014), 700);
+  EXPECT_EQ(client_totals(year, 2024).amount(1705), 300);
+}
+
 // Prints as final, and notes what the suite is told.
 class FinalPrint {
  public:

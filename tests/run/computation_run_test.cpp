@@ -15,6 +15,7 @@
 #include "records/session_files.h"
 #include "run/run_key.h"
 #include "session/make_helper.h"
+#include "store/allowances.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/clients.h"
 #include "tests/support/numbered_figures.h"
@@ -189,6 +190,30 @@ TEST(ComputationRun, ThatFailsLeavesNoFigures) {
       EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
     });
   }
+}
+
+TEST(ComputationRun, WritesNothingBackWhenItFailsOrIsOnlyATrial) {
+  TestHost host(2024);
+  put_interest(host, 20'000);
+  PersonalTax::Data::AllocationOfAllowancesDA allocation({PMCO_INT_REF::kClient, TestHost::kClient}, 2024);
+  allocation.Write({});
+  const auto savings_written_back = [&] {
+    allocation.Read();
+    return allocation.get_Data().get_TotalIncomeSavings().amount;
+  };
+  host.in_session([&] {
+    host.while_waiting = [] { exgen_error(2, "KELP2010.ttl is damaged"); };
+    EXPECT_EQ(host.compute(), 0);
+    EXPECT_EQ(savings_written_back(), 0);
+
+    host.while_waiting = nullptr;
+    const PersonalTax::Adjustments trial;
+    EXPECT_EQ(MakeHelper2(nullptr, nullptr, "BAKER01", 2024, 1, &trial, Telemetry::TaxCalc::kWorkingSheets), 1);
+    EXPECT_EQ(savings_written_back(), 0);
+
+    EXPECT_EQ(host.compute(), 1);
+    EXPECT_EQ(savings_written_back(), 20'000);
+  });
 }
 
 TEST(ComputationRun, AnExceptionPassesOnAndLeavesNoFigures) {

@@ -141,7 +141,7 @@ TEST(TotalTax, IsThatOfTheYearAskedForWhileTheCallerStaysConnected) {
   EXPECT_EQ(total_of(2024), 2000);
   EXPECT_EQ(total_of(1999), 0);
   Free_VOX();
-  DisconnectHelper();
+  DisconnectHelper(nullptr);
 }
 
 TEST(TotalTax, OfAClientForAnotherModule) {

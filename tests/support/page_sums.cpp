@@ -1,7 +1,9 @@
 #include "tests/support/page_sums.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
+#include <numeric>
 #include <optional>
 #include <span>
 
@@ -107,9 +109,9 @@ struct Parts {
   bool give(const Figure& total, double value) const {
     return std::abs(total.value - value) < (has_pence && !total.has_pence ? 1 - kNoise : kNoise);
   }
-  // What is left of income or profit may stop at nothing; the tax that is due may not.
+  // Income or profit in whole pounds may stop at nothing.
   bool add_up_to(const Figure& total) const {
-    return give(total, sum) || (sum < 0 && total.value == 0 && !(total.has_pence && total.has_sign));
+    return give(total, sum) || (sum < 0 && total.value == 0 && !total.has_pence);
   }
   bool come_to(const Figure& total) const {
     return add_up_to(total) || give(total, -sum) || give(total, first - (sum - first));
@@ -131,7 +133,7 @@ class Reader {
     constexpr std::size_t kAcrossThePage = 40;
     if (line_.starts_with("CLIENT:")) is_tax_computation_ = false;
     if (line_.starts_with("Personal Tax Computation")) is_tax_computation_ = true;
-    if (is_tax_computation_ && line_.starts_with("Tax Borne")) in_bands_ = 0;
+    if (is_tax_computation_ && line_.starts_with("Tax Borne")) in_bands_.emplace();
     if (is_made_of(tokens, '=')) return end_sum();
     if (is_made_of(tokens, '-')) {
       if (tokens.front().text.size() < kAcrossThePage) rules_ = tokens;
@@ -168,13 +170,19 @@ class Reader {
     const double rounding = (figure == std::floor(figure) ? 1 : 0.01) + (bands_hide_pence() ? row.percent / 100 : 0);
     if (std::abs(figure - exact) >= rounding) refuse(strprintf("the rate gives %.2f", exact));
     // The Scottish rate of 2017 is a second tax on income that has its band above.
-    if (in_bands_ && !row.says("scottish rate")) *in_bands_ += *row.amount_at_rate;
+    if (in_bands_ && !row.says("scottish rate")) in_bands_->push_back(*row.amount_at_rate);
   }
+
+  // Until 2007 income is taxed with its pence, and shown in the bands without them.
+  bool bands_hide_pence() const { return in_bands_ && income_has_pence_; }
 
   void check_bands() {
     if (!in_bands_) return;
     const double taxable = ended_.empty() ? 0 : std::max(0.0, ended_.back().figures.back().value);
-    if (std::abs(*in_bands_ - taxable) >= 1) refuse(strprintf("the bands hold %.0f of %.0f", *in_bands_, taxable));
+    const double held = std::accumulate(in_bands_->begin(), in_bands_->end(), 0.0);
+    if (std::abs(held - taxable) > (bands_hide_pence() ? static_cast<double>(in_bands_->size()) : kNoise)) {
+      refuse(strprintf("the bands hold %.0f of %.0f", held, taxable));
+    }
     in_bands_.reset();
   }
 
@@ -202,11 +210,13 @@ class Reader {
   void check_total(const Row& total) {
     const Parts all(open_, {});
     if (is_tax_computation_ && total.figures.size() == 1 && total.figures[0].has_sign) {
+      income_has_pence_ = all.has_pence;
       if (!all.add_up_to(total.figures[0])) refuse(strprintf("the lines give %.2f", all.sum));
       return open_.clear();
     }
     for (std::size_t first = open_.size() + 1; first-- > 0;) {
-      const bool may_begin = first == open_.size() ? follows_break_ || open_.empty() : open_[first].may_begin_sum;
+      const bool may_begin =
+          first == open_.size() ? (follows_break_ && rules_.empty()) || open_.empty() : open_[first].may_begin_sum;
       if (may_begin && is_total_of(total, std::span(open_).subspan(first))) return open_.resize(first);
     }
     refuse(strprintf("no lines above it give that; all that are open give %.2f", all.sum));
@@ -227,7 +237,8 @@ class Reader {
   std::vector<Token> rules_;  // above the row that comes next
   bool follows_break_ = false;
   bool is_tax_computation_ = false;
-  std::optional<double> in_bands_;
+  bool income_has_pence_ = false;
+  std::optional<std::vector<double>> in_bands_;
   std::vector<std::string> wrong_;
 };
 

@@ -172,9 +172,9 @@ bool PrepareBenefits(Employment& employment) {
   const std::vector<Record> items = employment.year_records(employment_benefit::kRecord);
   for (const Record& item : items) {
     if (is_replaced(employment, item)) {
-      warn_about_return(strprintf("A benefit of £%.2f for a car or its fuel is left out: the cars of %s are worked out.",
-                                  item.amount(employment_benefit::kCashEquivalent),
-                                  employment.involvement.business.name.c_str()));
+      warn_about_return(
+          strprintf("A benefit of £%.2f for a car or its fuel is left out: the cars of %s are worked out.",
+                    item.amount(employment_benefit::kCashEquivalent), employment.involvement.business.name.c_str()));
     } else {
       add_benefit(employment, item);
     }

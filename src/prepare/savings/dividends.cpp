@@ -69,7 +69,7 @@ std::vector<Dividend> read_year_dividends() {
   for (const Record& record : read_year_records(other_distribution::kRecord)) {
     dividends.push_back({DividendType::Distribution, record.money(other_distribution::kAmount),
                          record.money(other_distribution::kTaxCredit), record.yes(other_distribution::kIsQualifying),
- record.letter(other_distribution::kIsQualifying) == other_distribution::kLoanWrittenOff});
+                         record.letter(other_distribution::kIsQualifying) == other_distribution::kLoanWrittenOff});
   }
   return dividends;
 }

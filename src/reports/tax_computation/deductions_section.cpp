@@ -13,7 +13,9 @@ namespace {
 class Deductions {
  public:
   explicit Deductions(ComputationYear& year)
-      : year_(year), pre_incorporation_losses_(year.has_file ? ttround(data_figure(Datum::kPreIncorporationLosses), 0, kRoundUp) : 0) {}
+      : year_(year),
+        pre_incorporation_losses_(year.has_file ? ttround(data_figure(Datum::kPreIncorporationLosses), 0, kRoundUp)
+                                                : 0) {}
 
   mm_buffer print() {
     year_.report.set_title("Deductions");

@@ -1,0 +1,47 @@
+#include "host/restated_entries.h"
+
+#include <gtest/gtest.h>
+
+namespace quay {
+namespace {
+
+// Of the entries of a year's one list.
+double sum_of(const JsonValue& year, const std::string& word) {
+  double sum = year.name == word ? year.value.get<double>() : 0;
+  for (const JsonValue& part : year.members) sum += sum_of(part, word);
+  return sum;
+}
+
+TEST(RestatedEntries, ReliefCarriedBackCountsOnce) {
+  const std::string gift = R"("gift_aid": {"charity": "A", "amount": 800, "counts_in": "year_before"})";
+  const std::string shares = R"("enterprise_investments": {"company": "A", "amount": 900, "carried_back": 200})";
+  const std::string premium = R"("retirement_annuities": {"paid": 900, "used_in_year_before": 500})";
+  const struct {
+    std::string before, after, word;
+    double relieved_before;
+    std::size_t notes = 0;
+  } cases[] = {
+      {"", gift, "amount", 800},
+      {R"("gift_aid": {"charity": "A", "amount": 800, "date": "2005-01-01"})", gift, "amount", 1600},
+      {R"("gift_aid": {"charity": "A", "amount": 800, "date": "2005-06-01"})", gift, "amount", 800},
+      {R"("enterprise_investments": [{"company": "A", "amount": 300}])", shares, "amount", 500},
+      {R"("enterprise_investments": [{"company": "A", "amount": 200}])", shares, "amount", 200, 1},
+      {R"("retirement_annuities": {"paid": 100, "brought_back": 500})", premium, "paid", 600},
+      {R"("retirement_annuities": {"paid": 100, "brought_back": 500})", "", "paid", 600},
+  };
+  for (const auto& one : cases) {
+    JsonValue years = read_json_text(R"({"2005": {)" + one.before + R"(}, "2006": {)" + one.after + "}}");
+    EXPECT_EQ(restate_entries(years).size(), one.notes) << one.before;
+    EXPECT_EQ(sum_of(years.members[0], one.word), one.relieved_before) << one.before << one.after;
+  }
+}
+
+TEST(RestatedEntries, TellOfAYearThatTheFileLacks) {
+  JsonValue years = read_json_text(R"({"2025": {"gift_aid": {"amount": 800, "counts_in": "year_before"}}})");
+  const std::vector<std::string> notes = restate_entries(years);
+  ASSERT_EQ(notes.size(), 1u);
+  EXPECT_NE(notes[0].find("£800.00 brings its relief in 2024, which this file doesn't hold"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace quay
