@@ -6,6 +6,7 @@
 #include <numeric>
 #include <optional>
 #include <span>
+#include <utility>
 
 #include "platform/text/text.h"
 
@@ -111,7 +112,7 @@ struct Parts {
   }
   // Income or profit in whole pounds may stop at nothing.
   bool add_up_to(const Figure& total) const {
-    return give(total, sum) || (sum < 0 && total.value == 0 && !total.has_pence);
+    return give(total, sum) || (sum < 0 && first >= 0 && total.value == 0 && !total.has_pence);
   }
   bool come_to(const Figure& total) const {
     return add_up_to(total) || give(total, -sum) || give(total, first - (sum - first));
@@ -134,6 +135,7 @@ class Reader {
     if (line_.starts_with("CLIENT:")) is_tax_computation_ = false;
     if (line_.starts_with("Personal Tax Computation")) is_tax_computation_ = true;
     if (is_tax_computation_ && line_.starts_with("Tax Borne")) in_bands_.emplace();
+    if (line_ == "Income") is_first_of_income_ = true;
     if (is_made_of(tokens, '=')) return end_sum();
     if (is_made_of(tokens, '-')) {
       if (tokens.front().text.size() < kAcrossThePage) rules_ = tokens;
@@ -146,6 +148,7 @@ class Reader {
   }
 
   void read_row(Row row) {
+    if (std::exchange(is_first_of_income_, false)) income_has_pence_ = row.figures.back().has_pence;
     if (row.amount_at_rate) check_rate(row);
     const bool is_choice = is_tax_computation_ && (row.says("lower of") || row.says("higher of"));
     const bool is_total = !rules_.empty() || (row.caption.empty() && !row.amount_at_rate && row.figures.size() == 1) ||
@@ -210,7 +213,6 @@ class Reader {
   void check_total(const Row& total) {
     const Parts all(open_, {});
     if (is_tax_computation_ && total.figures.size() == 1 && total.figures[0].has_sign) {
-      income_has_pence_ = all.has_pence;
       if (!all.add_up_to(total.figures[0])) refuse(strprintf("the lines give %.2f", all.sum));
       return open_.clear();
     }
@@ -237,7 +239,7 @@ class Reader {
   std::vector<Token> rules_;  // above the row that comes next
   bool follows_break_ = false;
   bool is_tax_computation_ = false;
-  bool income_has_pence_ = false;
+  bool is_first_of_income_ = false, income_has_pence_ = false;
   std::optional<std::vector<double>> in_bands_;
   std::vector<std::string> wrong_;
 };

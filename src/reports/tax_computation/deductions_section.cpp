@@ -90,7 +90,7 @@ class Deductions {
       if (from(kFirstYearOfReliefForNewResidents)) line("Foreign employment relief", overseas_workday_relief());
       line_with_key("Annuities", annual_payments(), "dednAnnuity");
     }
-    if (until(2015)) line("Patent royalties", entered(Datum::kPatentRoyaltiesPaid));
+    if (until(2015)) line("Patent royalties", to_pounds(entered(Datum::kPatentRoyaltiesPaid), kRoundUp));
     if (until(2015)) line("TU death benefit payments", income.death_benefit_contributions);
   }
 

@@ -61,6 +61,8 @@ class OtherRelief {
     mm_buffer relief =
         is_overridden ? claim.money(foreign_details::kReliefClaimed) : year_.allowances.foreign_tax_credit;
     if (year_.has_file) relief = tax_data().TrackerBalance;
+    // Until 2021 the page of a non-resident may be that of the limit, which has no such relief.
+    if (year_.has_file && year_.tax_year < 2022 && data_figure(Datum::kFindsTheLimit) == 1) relief = {};
     relieve("Foreign tax credits", year_.figure(relief, "ftcr"), is_overridden);
   }
 

@@ -145,6 +145,8 @@ class RateRestrictedRelief {
 
     mm_buffer transferred = year_.has_file ? mm_buffer(data_figure(Datum::kSurplusMarriedCouplesAllowance))
                                            : year_.allowances.married_couples_transfer_claimed;
+    if (!year_.is_online)
+      transferred = larger(transferred, minus(allowance.shown - allowance.abatement));  // what there is
     const bool is_received = is_positive(transferred);
     if (is_received && year_.has_online("spareMCAAmount")) transferred = year_.online("spareMCAAmount");
     relieve(is_received ? "MCA transferred from partner" : "MCA transferred to partner", transferred, rate,
