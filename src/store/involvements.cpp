@@ -5,6 +5,7 @@
 #include "records/layouts.h"
 #include "records/practice_files.h"
 #include "store/data_access.h"
+#include "store/practice_access.h"
 
 namespace PersonalTax::Data {
 namespace {
@@ -15,33 +16,15 @@ namespace op = quay::op;
 constexpr quay::TextField kPayeReference{303};
 constexpr quay::AnswerField kIsCloseCompany{304};
 
-std::unique_ptr<quay::RecordFile> open_file(const char* name) {
-  int open_status = 0;
-  auto file = quay::open_record_file(quay::practice_directory(), name, &open_status);
-  if (!file) throw DataException(std::string(name) + " can't be opened", 0, open_status);
-  return file;
-}
-
-// Whether there was a record.
-bool found(const quay::RecordFile& file, int operation, int read_status) {
-  if (read_status == quay::status::Ok) return true;
-  if (quay::ends_search(read_status)) return false;
-  throw DataException(file.name() + " can't be read", operation, read_status);
-}
-
 bool read(quay::RecordFile& file, int operation, quay::RawRecord& record) {
-  return found(file, operation, file.read_raw(operation, record));
-}
-
-void check_written(const quay::RecordFile& file, int operation, int write_status) {
-  if (write_status != quay::status::Ok) throw DataException(file.name() + " can't be written", operation, write_status);
+  return was_found(file, operation, file.read_raw(operation, record));
 }
 
 // Whether there are details of the employer, which then become the file's current record.
 bool read_employer(quay::RecordFile& details, std::int32_t business, quay::Record& employer) {
   constexpr std::int32_t kEmployerDetails = 4;
   details.key = {business, kEmployerDetails, 0, 0};
-  return found(details, op::Equal, details.read(op::Equal, &employer));
+  return was_found(details, op::Equal, details.read(op::Equal, &employer));
 }
 
 BusinessData read_business(quay::RecordFile& businesses, quay::RecordFile& details, std::int32_t number) {
@@ -69,6 +52,22 @@ void write_employer(quay::RecordFile& details, const BusinessData& business) {
                 exists ? details.update(employer) : details.insert(employer));
 }
 
+// The start and the length of the spread share one word of the involvement.
+constexpr std::size_t kCatchUpTotalAt = 141, kCatchUpSpreadAt = 151;
+constexpr int kFirstYearBits = 24, kYearsBits = 20;
+
+CatchUpCharge catch_up_from(const quay::RawRecord& record) {
+  const auto spread = static_cast<std::uint32_t>(record.long_at(kCatchUpSpreadAt));
+  return {record.money_at(kCatchUpTotalAt), CatchUpCharge::kEarliestYear + static_cast<int>(spread >> kFirstYearBits),
+          static_cast<int>(spread >> kYearsBits & 0xF)};
+}
+
+void put_catch_up(quay::RawRecord& record, const CatchUpCharge& charge) {
+  record.put_money(kCatchUpTotalAt, charge.total);
+  record.put_long(kCatchUpSpreadAt,
+                  (charge.first_year - CatchUpCharge::kEarliestYear) << kFirstYearBits | charge.years << kYearsBits);
+}
+
 InvolvementData involvement_from(const quay::RawRecord& record) {
   InvolvementData involvement;
   involvement.business_reference = {record.byte(0), record.long_at(1)};
@@ -78,6 +77,7 @@ InvolvementData involvement_from(const quay::RawRecord& record) {
   involvement.started = record.long_at(16);
   involvement.ended = record.long_at(30);
   involvement.payroll_number = record.text_at(75, 41);
+  involvement.catch_up = catch_up_from(record);
   return involvement;
 }
 
@@ -86,7 +86,7 @@ template <typename Fill>
 void put(quay::RecordFile& file, const quay::Key& key, int key_number, std::size_t length, const Fill& fill) {
   quay::RawRecord record;
   file.key = key;
-  const bool exists = found(file, op::Equal, file.read_raw(op::Equal, record, key_number));
+  const bool exists = was_found(file, op::Equal, file.read_raw(op::Equal, record, key_number));
   if (!exists) record = quay::RawRecord(length);
   fill(record);
   check_written(file, exists ? op::Update : op::Insert, exists ? file.update_raw(record) : file.insert_raw(record));
@@ -102,9 +102,9 @@ std::int32_t new_number(int sequence) {
 
 bool InvolvementsDA::Read(int type, DayNumber from, DayNumber to) {
   found_.clear();
-  const auto involvements = open_file(quay::file_name::kInvolvements);
-  const auto businesses = open_file(quay::file_name::kBusinesses);
-  const auto details = open_file(quay::file_name::kBusinessOptions);
+  const auto involvements = open_practice_file(quay::file_name::kInvolvements);
+  const auto businesses = open_practice_file(quay::file_name::kBusinesses);
+  const auto details = open_practice_file(quay::file_name::kBusinessOptions);
   quay::RecordWalk walk(involvements.get(), {client_.kind, client_.id}, 2, {.reports_failure = false});
   for (quay::RawRecord record; walk.next(record);) {
     InvolvementData involvement = involvement_from(record);
@@ -120,6 +120,27 @@ bool InvolvementsDA::Read(int type, DayNumber from, DayNumber to) {
   return !found_.empty();
 }
 
+std::string business_name(std::int32_t business) {
+  return read_business(*open_practice_file(quay::file_name::kBusinesses),
+                       *open_practice_file(quay::file_name::kBusinessOptions), business)
+      .name;
+}
+
+std::vector<InvolvementData> owners_of_business(std::int32_t business) {
+  constexpr int kByBusiness = 1, kOwner = 2;
+  const auto involvements = open_practice_file(quay::file_name::kInvolvements);
+  std::vector<InvolvementData> owners;
+  for (const int kind : {PMCO_INT_REF::kClient, PMCO_INT_REF::kBusiness}) {
+    quay::RecordWalk walk(involvements.get(), {kind, business}, 2,
+                          {.key_number = kByBusiness, .reports_failure = false});
+    for (quay::RawRecord record; walk.next(record);) {
+      if (InvolvementData each = involvement_from(record); each.kind == kOwner) owners.push_back(std::move(each));
+    }
+    was_found(*involvements, op::Greater, walk.failure());
+  }
+  return owners;
+}
+
 InvolvementData InvolvementsDA::Write(InvolvementData involvement) {
   constexpr int kBusinessNumbers = 1201, kInvolvementNumbers = 2021, kByNumber = 2;
   constexpr std::size_t kBusinessLength = 61, kInvolvementLength = 302;
@@ -130,15 +151,15 @@ InvolvementData InvolvementsDA::Write(InvolvementData involvement) {
   involvement.involved = client_;
 
   quay::Transaction step(quay::practice_directory());
-  put(*open_file(quay::file_name::kBusinesses), {business.number}, 0, kBusinessLength, [&](quay::RawRecord& record) {
+  put(*open_practice_file(quay::file_name::kBusinesses), {business.number}, 0, kBusinessLength, [&](quay::RawRecord& record) {
     record.put_long(0, business.number);
     record.put_text(4, 41, business.name);
     record.put_short(45, static_cast<std::int16_t>(business.kind));
     record.put_long(49, business.commenced);
     record.put_long(53, business.ceased);
   });
-  write_employer(*open_file(quay::file_name::kBusinessOptions), business);
-  put(*open_file(quay::file_name::kInvolvements), {involvement.number}, kByNumber, kInvolvementLength,
+  write_employer(*open_practice_file(quay::file_name::kBusinessOptions), business);
+  put(*open_practice_file(quay::file_name::kInvolvements), {involvement.number}, kByNumber, kInvolvementLength,
       [&](quay::RawRecord& record) {
         record.put_byte(0, involvement.business_reference.kind);
         record.put_long(1, involvement.business_reference.id);
@@ -149,6 +170,7 @@ InvolvementData InvolvementsDA::Write(InvolvementData involvement) {
         record.put_long(16, involvement.started);
         record.put_long(30, involvement.ended);
         record.put_text(75, 41, involvement.payroll_number);
+        put_catch_up(record, involvement.catch_up);
       });
   const int commit_status = step.commit();
   if (commit_status != quay::status::Ok) throw DataException("an involvement can't be kept", 0, commit_status);

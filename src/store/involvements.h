@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/dates/dates.h"
+#include "platform/money/money.h"
 #include "records/clients.h"
 
 namespace PersonalTax::Data {
@@ -27,6 +28,14 @@ struct BusinessData {
   bool trades() const { return kind == kSoleTrade || kind == kPartnership || kind == kOtherPartnership; }
 };
 
+// What leaving the cash basis adds to a trader's profits over the years.
+struct CatchUpCharge {
+  static constexpr int kEarliestYear = 2000;
+  quay::mm_buffer total = {};
+  int first_year = kEarliestYear;
+  int years = 0;  // 0: the usual number
+};
+
 // A person's part in a business. Its number keys everything that is kept of it year by year.
 struct InvolvementData {
   PMCO_INT_REF involved;
@@ -37,6 +46,7 @@ struct InvolvementData {
   DayNumber started = quay::kNoDate;
   DayNumber ended = quay::kNoDate;  // none while it lasts
   std::string payroll_number;       // or works number or department, 40 bytes
+  CatchUpCharge catch_up = {};
 
   bool touches(DayNumber from, DayNumber to) const {
     return started <= to && (ended == quay::kNoDate || ended >= from);
@@ -49,6 +59,10 @@ struct InvolvementData {
   const PMCO_INT_REF& get_Involved() const { return involved; }
 };
 using TradeData = InvolvementData;
+
+std::string business_name(std::int32_t business);  // empty when there is no such business
+// Everybody's involvements as its owner or partner, without the business's own data.
+std::vector<InvolvementData> owners_of_business(std::int32_t business);
 
 class InvolvementsDA {
  public:

@@ -11,10 +11,18 @@ inline constexpr auto& layout = fac_layout_33500_1102;
 
 // The trade
 inline constexpr RealField kOverlapReliefUsed{33511};
+inline constexpr MoneyField kLoss{33514};
 inline constexpr MoneyField kLossAgainstIncome{33518};
 inline constexpr MoneyField kLossBroughtForwardUsed{33522};
 inline constexpr MoneyField kTaxableProfit{33525};  // after losses brought forward
 inline constexpr MoneyField kPremisesRenovationAllowance{33590};
+
+// The change to the tax year, as in trade_figures
+inline constexpr MoneyField kTransitionPartProfit{33606};
+inline constexpr MoneyField kOverlapAgainstTransitionPart{33607};
+inline constexpr MoneyField kTransitionProfit{33608};
+inline constexpr MoneyField kTransitionProfitOf2024{33610};
+inline constexpr MoneyField kLossAgainstTransitionProfit{33611};
 
 // Untaxed savings
 inline constexpr MoneyField kUkSavings{33528};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "prepare/brought_forward.h"
+#include "trading/sole_trade_year.h"
+
+// What a trade takes from one tax year into a later one. It arrives marked as computed; an entered amount stays.
+
+namespace quay {
+
+struct CarriedByTrade {
+  Overlap overlap = {};
+  double losses = 0;
+  double transition_profit = 0;
+};
+
+// A year without accounts hands on what it got, and a trade that ceased nothing.
+CarriedByTrade carried_forward(const SoleTradeYear& year);
+
+void bring_overlap_forward(const Trade& trade, int tax_year, const Overlap& overlap);
+void bring_forward(const Trade& trade, int tax_year, const CarriedByTrade& carried);
+
+extern const CarriedAmount kAmountsOfSoleTrades;
+
+}  // namespace quay

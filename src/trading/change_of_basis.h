@@ -1,0 +1,26 @@
+#pragma once
+
+#include "trading/trades.h"
+
+namespace quay {
+
+// What a change in the way of accounting adds to a year's profit, for a sole trader or a partner: the catch-up charge
+// on leaving the cash basis, and the UITF 40 adjustment. An amount entered for the year stands.
+struct ChangeOfBasis {
+  double catch_up_total = 0;
+  double catch_up_earlier = 0;
+  double catch_up_charge = 0;
+  double uitf_40_adjustment = 0;
+  bool catch_up_lacks_total = false;  // a charge was entered, but doesn't count
+
+  double catch_up_later() const { return catch_up_total - catch_up_earlier - catch_up_charge; }
+  double of_year() const { return catch_up_charge + uitf_40_adjustment; }
+};
+
+ChangeOfBasis ComputeCatchUpCharge(const Trade& trade, int tax_year, double profit_before_capital_allowances);
+
+// Into the return data, and with `writes_back` into the year's records, where the later years find it.
+void write_change_of_basis(const Trade& trade, int tax_year, const ChangeOfBasis& change, bool writes_back);
+ChangeOfBasis change_of_basis_in_run(std::int32_t client_id, std::int32_t involvement);
+
+}  // namespace quay

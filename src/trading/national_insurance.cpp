@@ -1,0 +1,278 @@
+#include "trading/national_insurance.h"
+
+#include <algorithm>
+
+#include "engine/client/current_client.h"
+#include "records/fields/lloyds.h"
+#include "records/fields/main_return.h"
+#include "records/fields/partnership.h"
+#include "records/fields/self_employment.h"
+#include "records/file_names.h"
+#include "records/main_return.h"
+#include "records/session_files.h"
+#include "rules/tax_years.h"
+#include "store/national_insurance.h"
+#include "store/practice_access.h"
+#include "store/residence.h"
+#include "taxdata/tax_data.h"
+#include "trading/change_of_basis.h"
+
+namespace quay {
+namespace {
+
+using namespace PersonalTax::Data;
+
+constexpr std::size_t kBusinessPart = 2, kInvolvementPart = 3, kSequencePart = 4;  // of a page's key
+
+std::optional<Record> find_details(const PMCO_INT_REF& client, BusinessRecordType type, int tax_year,
+                                   std::int32_t involvement) {
+  const auto file = open_practice_file(file_name::kBusinessRecords);
+  Record details(class_4_details::layout());
+  file->key = {client.id, type, tax_year, involvement};
+  if (!was_found(*file, op::Equal, file->read(op::Equal, &details))) return std::nullopt;
+  return details;
+}
+
+double tax_as_returned(const mm_buffer& tax, int tax_year) {
+  return tax_year >= kFirstYearInPounds ? to_pounds(tax, kRoundUp).amount : tax.amount;
+}
+
+double transition_profit_of_partner(const Record& page, int tax_year) {
+  using namespace partnership_page;
+  if (tax_year >= kFirstYearOfTaxYearBasis) return page.amount(kTransitionProfit);
+  const bool has_profit = is_above(to_pounds(page.money(kTransitionPartProfit), kTruncate),
+                                   to_pounds(page.money(kOverlapAgainstTransitionPart), kTruncate));
+  return has_profit ? page.amount(kTransitionProfitOf2024) : 0;
+}
+
+void hand_over_sole_trades(const CalcClass4Nic& class_4) {
+  using enum SelfEmploymentFigure;
+  auto& figures = tax_data().SelfEmploymentFigures;
+  const CalcClass4Nic::SoleTradeTotals& trades = class_4.sole_trades();
+  figures[kProfit] = trades.taxable_profit;
+  figures[kLossesAgainstIncome] = class_4.GetLossOffset();
+  figures[kCashBasisAdjustment] = trades.change_of_basis;
+  figures[kTransitionProfit] = trades.transition_profit;
+  figures[kLossesAgainstTransition] = trades.loss_against_transition_profit;
+  figures[kRelievedAsForeignIncome] = trades.under_foreign_income_claim;
+  figures[kSubcontractorDeductions] = trades.deducted_by_contractors;
+  figures[kOtherTaxTakenOff] = trades.other_tax_deducted;
+}
+
+void hand_over_class_4(const CalcClass4Nic& class_4) {
+  using enum Class4NicPage;
+  TaxData& figures = tax_data();
+  figures.SelfEmploymentFigures[SelfEmploymentFigure::kPartnershipCashBasisAdjustment] = class_4.GetPartAdjCashBasis();
+  figures.SelfEmploymentFigures[SelfEmploymentFigure::kClass4Adjustment] =
+      (class_4.GetTotalAdjustment(kSelfEmployment) + class_4.GetTotalAdjustment(kLloyds) +
+       class_4.GetTotalAdjustment(kPartnership))
+          .amount;
+  figures.ReliefFigures[ReliefFigure::kClass4Deferred] = class_4.DefermentApplies(kAny);
+  figures.ReliefFigures[ReliefFigure::kExceptedFromClass4] = class_4.ExceptionApplies(kAny);
+}
+
+}  // namespace
+
+void CalcClass4Nic::Reset() {
+  figures_ = {};
+  const ClientRecord person = read_client(client_.id).value_or(ClientRecord());
+  figures_.pensioner =
+      IsNicExemptByStateRetirementAge(person.gender == ClientRecord::kFemale, person.date_of_birth, tax_year_);
+  figures_.exempt_by_age = figures_.pensioner || IsUnderSixteenAtYearStart(person.date_of_birth, tax_year_);
+  figures_.non_resident = !data_of<ResidenceDA>(client_, tax_year_).get_UkResident();
+  figures_.excepted = AutoExceptionApplied();
+  if (const auto details = find_details(client_, class_4_details::kRecord, tax_year_, 0)) {
+    take_details(*details);
+    figures_.deferred = tax_year_ < kFirstYearOfClass2InReturn && details->yes(class_4_details::kDeferred);
+    figures_.has_clients_details = true;
+  }
+}
+
+void CalcClass4Nic::take_details(const Record& details) {
+  using namespace class_4_details;
+  figures_.excepted = details.yes(kExcepted) || figures_.exempt_by_age ||
+                      (figures_.non_resident && !details.yes(kPaysThoughNotResident));
+  figures_.entered_adjustment = details.amount(kAdjustment);
+}
+
+void CalcClass4Nic::take_details_of_business(std::int32_t involvement, bool is_partnership) {
+  if (figures_.has_clients_details) return;
+  const BusinessRecordType type = is_partnership ? class_4_details::kPartnersRecord : class_4_details::kTradesRecord;
+  if (const auto details = find_details(client_, type, tax_year_, involvement)) take_details(*details);
+}
+
+// Until 2007 a page has the boxes even without a profit.
+void CalcClass4Nic::claim_page(Class4NicPage page, double profit) {
+  if (figures_.page != Class4NicPage::kAny) return;
+  if (tax_year_ < kFirstYearOfNewReturn || is_positive(profit)) figures_.page = page;
+}
+
+void CalcClass4Nic::InitSelfEmpFigures() {
+  SoleTradeTotals& totals = figures_.sole_trades;
+  walk_return_records(trade_page::layout(), client_.id, trade_page::kRecord, [&](const Key&, Record& page) {
+    totals.deducted_by_contractors += tax_as_returned(page.money(trade_page::kDeductedByContractors), tax_year_);
+    totals.other_tax_deducted += tax_as_returned(page.money(trade_page::kOtherTaxDeducted), tax_year_);
+    return true;
+  });
+  using namespace basis_period_page;
+  walk_return_records(layout(), client_.id, kRecord, [&](const Key& key, Record& page) {
+    if (key[kSequencePart] >= kFirstSequenceOfPartnerships || page.integer(kPeriodsExcluded)) return true;
+    figures_.businesses.push_back({business_name(key[kBusinessPart])});
+    add_basis_period(page, key[kInvolvementPart]);
+    return true;
+  });
+}
+
+void CalcClass4Nic::add_basis_period(const Record& page, std::int32_t number) {
+  using namespace basis_period_page;
+  const ChangeOfBasis change = change_of_basis_in_run(client_.id, number);
+  const bool is_tax_year_basis = tax_year_ >= kFirstYearOfTaxYearBasis;
+  const double profit = page.amount(kTradingProfit) + (is_tax_year_basis ? change.of_year() : 0);
+  const double transition_profit = page.amount(is_tax_year_basis ? kTransitionProfit : kTransitionProfitOf2024);
+
+  SoleTradeTotals& totals = figures_.sole_trades;
+  totals.profit += profit;
+  totals.taxable_profit += profit - (transition_profit - page.amount(kLossAgainstTransitionProfit));
+  totals.change_of_basis += change.of_year();
+  totals.transition_profit += transition_profit;
+  totals.loss_against_transition_profit += page.amount(kLossAgainstTransitionProfit);
+  if (tax_year_ >= kFirstYearOfReliefForNewResidents) {
+    totals.under_foreign_income_claim += page.amount(kProfitUnderForeignIncomeClaim);
+  }
+  figures_.loss_offset += page.amount(kLossAgainstIncome);
+  figures_.catch_up_charges[number] = change.catch_up_charge;
+  figures_.businesses.back().profit = profit;
+  involvement(number).class_4_profit = profit;
+  involvement(number).loss_offset = page.amount(kLossAgainstIncome);
+  take_details_of_business(number, false);
+  claim_page(Class4NicPage::kSelfEmployment, profit);
+}
+
+void CalcClass4Nic::InitLloydsFigures() {
+  walk_return_records(lloyds_page::layout(), client_.id, lloyds_page::kRecord, [&](const Key&, Record& page) {
+    figures_.lloyds_profit += page.amount(lloyds_page::kTaxableProfit);
+    figures_.loss_offset += page.amount(lloyds_page::kLossAgainstIncome);
+    claim_page(Class4NicPage::kLloyds, figures_.lloyds_profit);
+    return false;
+  });
+}
+
+void CalcClass4Nic::InitPartnerFigures() {
+  walk_return_records(partnership_page::layout(), client_.id, partnership_page::kRecord,
+                      [&](const Key& key, Record& page) {
+                        figures_.businesses.push_back({business_name(key[kBusinessPart])});
+                        add_partnership(page, key[kInvolvementPart]);
+                        return true;
+                      });
+}
+
+void CalcClass4Nic::add_partnership(const Record& page, std::int32_t number) {
+  using namespace partnership_page;
+  const mm_buffer transition_profit =
+      excess(transition_profit_of_partner(page, tax_year_), page.money(kLossAgainstTransitionProfit));
+  const double profit = not_below_zero(page.money(kTaxableProfit) + transition_profit).amount;
+  const mm_buffer claimed = page.money(kLossAgainstIncome);
+  const double loss_offset = (tax_year_ < 2009 ? claimed : smaller(claimed, not_below_zero(page.money(kLoss)))).amount;
+
+  figures_.partnerships_profit += profit;
+  figures_.partnerships_change_of_basis += change_of_basis_in_run(client_.id, number).of_year();
+  figures_.loss_offset += loss_offset;
+  figures_.businesses.back().profit = profit;
+  involvement(number).is_partnership = true;
+  involvement(number).loss_offset = loss_offset;
+  take_details_of_business(number, true);
+  claim_page(Class4NicPage::kPartnership, profit);
+}
+
+void CalcClass4Nic::CalcC4Amounts() {
+  using enum Class4Liability;
+  const double profits = GetPreAdjustedProfit() - figures_.loss_offset - figures_.entered_adjustment;
+  const Class4Liability liability = figures_.excepted ? kExcepted : figures_.deferred ? kDeferred : kFull;
+  figures_.charge = class_4_charge(profits, liability, year_rates());
+}
+
+// What a change of basis adds is no profit for National Insurance: ITTOIA 2005 s232(3).
+double CalcClass4Nic::GetPreAdjustedProfit() const {
+  return excess(sole_trades().profit + figures_.lloyds_profit + figures_.partnerships_profit, change_of_basis()).amount;
+}
+
+mm_buffer CalcClass4Nic::GetTotalC4NIC(Class4NicPage page) const {
+  if (page == Class4NicPage::kAny && tax_year_ >= kFirstYearOfClass2InReturn) return tax_data().result(Result::kClass4);
+  return is_shown_on(page) ? charge().main + charge().additional : 0;
+}
+
+mm_buffer CalcClass4Nic::GetTotalAdjustment(Class4NicPage page) const {
+  if (figures_.excepted || !is_shown_on(page)) return {};
+  const bool page_takes_it_off = page != Class4NicPage::kAny && tax_year_ >= 2002 && tax_year_ <= 2008;
+  return figures_.loss_offset + figures_.entered_adjustment + (page_takes_it_off ? 0 : change_of_basis());
+}
+
+double CalcClass4Nic::GetClassOneNicPaid() const {
+  return tax_year_ < kFirstYearOfClass2InReturn ? 0 : tax_data().result(Result::kClass1ThatLowersClass4);
+}
+
+InvolvementTotalOffset& CalcClass4Nic::involvement(std::int32_t number) {
+  const auto found = std::ranges::find(involvements_, number, &InvolvementTotalOffset::involvement);
+  return found != involvements_.end() ? *found : involvements_.emplace_back(InvolvementTotalOffset{number});
+}
+
+double CalcClass4Nic::GetInvolvementAdjustments(std::int32_t number) const {
+  double adjustments = std::max(figures_.entered_adjustment, 0.0);
+  if (figures_.catch_up_charges.contains(number)) adjustments += figures_.catch_up_charges.at(number);
+  const auto found = std::ranges::find(involvements_, number, &InvolvementTotalOffset::involvement);
+  if (found != involvements_.end() && is_positive(found->class_4_profit)) adjustments += found->loss_offset;
+  return adjustments;
+}
+
+void CalcClass4Nic::CheckInvolvementTotalOffsetFullFormsProperties() {
+  using Entry = InvolvementTotalOffset;
+  const auto has_profit = [](const Entry& entry) { return !entry.is_partnership && is_positive(entry.class_4_profit); };
+  const auto shows_adjustment = [&](const Entry& entry) { return has_profit(entry) && entry.full_forms_required; };
+  if (std::ranges::none_of(involvements_, [](const Entry& entry) { return is_positive(entry.loss_offset); }) ||
+      std::ranges::any_of(involvements_, shows_adjustment)) {
+    return;
+  }
+  const auto first = std::ranges::find_if(involvements_, has_profit);
+  if (first != involvements_.end()) first->full_forms_required = true;
+}
+
+int CalcClass4Nic::count_pages(bool full) const {
+  return static_cast<int>(std::ranges::count_if(involvements_, [&](const InvolvementTotalOffset& entry) {
+    const bool needs_no_page = tax_year_ >= kFirstYearOfTradingAllowance && entry.trading_allowance_claimed &&
+                               !is_positive(entry.class_4_profit) && !entry.trading_allowance_forms_required;
+    return !entry.is_partnership && !needs_no_page && entry.full_forms_required == full;
+  }));
+}
+
+CalcClass4Nic& GetC4nicObject() {
+  static CalcClass4Nic shared;
+  shared.set_ClientNo(current_client().client_id);
+  shared.set_TaxYear(current_client().tax_year);
+  return shared;
+}
+
+void compute_class_4() {
+  CalcClass4Nic& class_4 = GetC4nicObject();
+  class_4.Reset();
+  class_4.InitSelfEmpFigures();
+  hand_over_sole_trades(class_4);  // before the losses of others are added
+  class_4.InitLloydsFigures();
+  class_4.InitPartnerFigures();
+  class_4.CalcC4Amounts();
+  class_4.CheckInvolvementTotalOffsetFullFormsProperties();
+  hand_over_class_4(class_4);
+  if (current_client().tax_year < kFirstYearOfNewReturn) return;
+  main_return_areas().main_return.set_integer(main_return_page::kSelfEmploymentPages,
+                                              class_4.get_InvolvementTotalOffsetFullFormsCount());
+  tax_data().ReturnStatusValue = class_4.get_InvolvementTotalOffsetShortFormsCount();
+}
+
+CalcClass2Nic::CalcClass2Nic(std::int32_t client_id, int tax_year) {
+  Class4NICDA access({PMCO_INT_REF::kClient, client_id});
+  if (const Class4NICData* settings = access.Read(tax_year)) is_voluntary_ = settings->get_C2Voluntary();
+  if (client_id != current_client().client_id || tax_year != current_client().tax_year) return;
+  total_profits_ = tax_data().result(Result::kProfitForNationalInsurance);
+  due_ = tax_data().result(Result::kClass2);
+}
+
+}  // namespace quay

@@ -1,0 +1,170 @@
+#include "trading/sole_trade_step.h"
+
+#include <algorithm>
+
+#include "engine/client/current_client.h"
+#include "records/fields/main_return.h"
+#include "records/fields/self_employment.h"
+#include "records/main_return.h"
+#include "records/session_files.h"
+#include "rules/tax_years.h"
+#include "taxdata/tax_data.h"
+#include "trading/national_insurance.h"
+#include "trading/sole_trade_records.h"
+#include "trading/taxed_income.h"
+
+namespace quay {
+namespace {
+
+constexpr double kTradingAllowance = 1000;
+
+// From 2025 accounts that run on into the next year are shown there.
+std::span<const TradeAccounts> periods_on_return(const SoleTradeYear& year) {
+  return std::span(year.periods).first(year.figures.deciding + 1);
+}
+
+// The short pages
+
+// The turnover from which a business must register for VAT, for as many days as the accounts have.
+double get_FullSoleTradeTurnoverThreshold(const RatesData& rates, const Period& accounts) {
+  const int year = twelve_months_to(accounts.end).days();
+  return apportion(rates.figure("vat_registration_threshold_at_start_of_year"), std::min(accounts.days(), year), year)
+      .amount;
+}
+
+bool is_the_basis_period(const Period& accounts, const BasisPeriod& basis) {
+  constexpr int kDaysAfterMarch = 5;
+  if (basis.tax_year >= kFirstYearOfTaxYearBasis || accounts == basis.dates) return true;
+  return basis.tax_year == kTransitionYear && IsLateAccountingDate(accounts.end) &&
+         basis.dates.end - accounts.end <= kDaysAfterMarch && basis.dates.start - accounts.start <= kDaysAfterMarch;
+}
+
+bool fits_short_pages(const TradeAccounts& accounts, const SoleTradeYear& year) {
+  const Period& days = accounts.period;
+  const bool is_whole = accounts.counts_as_twelve_months || IsTwelveMonthPeriod(days) ||
+                        days.start == year.dates.joined || days.end == year.dates.left;
+  return is_whole && is_the_basis_period(days, year.basis) && !accounts.accounting_date_changed_for_good &&
+         !accounts.asks_for_full_pages && is_zero(accounts.deductions) &&
+         is_below(accounts.turnover, get_FullSoleTradeTurnoverThreshold(year_rates(), days));
+}
+
+bool fits_short_pages(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
+  const mm_buffer without_a_box[] = {year.figures.adjustment,
+                                     year.figures.overlap_used.profit,
+                                     year.result.transition_profit,
+                                     year.claims.averaging_adjustment,
+                                     year.claims.disguised_remuneration,
+                                     year.change_of_basis.uitf_40_adjustment,
+                                     year.other_tax_deducted,
+                                     year.entered.money(trade_year::kProfitUnderForeignIncomeClaim),
+                                     year.entered.money(trade_year::kLossUnderForeignIncomeClaim),
+                                     class_4.GetInvolvementAdjustments(year.trade.number())};
+  return !year.periods_excluded && std::ranges::all_of(without_a_box, is_zero) &&
+         std::ranges::all_of(periods_on_return(year),
+                             [&](const TradeAccounts& accounts) { return fits_short_pages(accounts, year); });
+}
+
+void choose_pages(std::span<const SoleTradeYear> years) {
+  CalcClass4Nic& class_4 = GetC4nicObject();
+  class_4.Reset();
+  class_4.InitSelfEmpFigures();
+  for (const SoleTradeYear& year : years) {
+    const bool is_short = fits_short_pages(year, class_4);
+    InvolvementTotalOffset& pages = class_4.involvement(year.trade.number());
+    pages.full_forms_required = !is_short;
+    for (const TradeAccounts& accounts : periods_on_return(year)) {
+      if (accounts.trading_allowance) pages.trading_allowance_claimed = true;
+      if (accounts.wants_pages_despite_allowance) pages.trading_allowance_forms_required = true;
+    }
+  }
+}
+
+// Until 2007: one set for each accounting period.
+int count_page_sets(const SoleTradeYear& year) {
+  if (year.figures.rule == BasisRule::kTransitionalOfTwoYears) return 1;
+  const auto is_another = [&](const TradeAccounts& accounts) {
+    return accounts.period.number != year.periods.front().period.number;
+  };
+  return static_cast<int>(std::ssize(year.periods) + std::ranges::count_if(year.relevant_periods, is_another));
+}
+
+void count_pages(std::span<const SoleTradeYear> years, int tax_year) {
+  if (tax_year >= kFirstYearOfNewReturn) return choose_pages(years);
+  int sets = 0;
+  for (const SoleTradeYear& year : years) sets += count_page_sets(year);
+  main_return_areas().main_return.set_integer(main_return_page::kSelfEmploymentPages, sets);
+}
+
+void check_trading_allowance(std::span<const SoleTradeYear> years) {
+  double allowances = 0;
+  for (const SoleTradeYear& year : years) {
+    double expenses = 0;
+    for (const TradeAccounts& accounts : periods_on_return(year)) {
+      allowances += accounts.trading_allowance.value_or(0);
+      expenses += accounts.direct_costs + accounts.total_expenses + accounts.disallowable;
+    }
+    if (year.tax_year() >= kFirstYearOfTradingAllowance && is_positive(expenses) &&
+        is_below(expenses, kTradingAllowance)) {
+      warn_about_return(
+          "Exception: Client has trading expenses of less than £1,000 but has not claimed the trading income allowance "
+          "on all accounting periods.");
+    }
+  }
+  if (is_above(allowances, kTradingAllowance)) {
+    warn_about_return("Exception: Client has claimed trading income allowance that exceeds £1000. Please amend.");
+  }
+}
+
+void hand_over_turnover(std::span<const SoleTradeYear> years) {
+  double turnover = 0, other_income = 0;
+  for (const SoleTradeYear& year : years) {
+    for (const TradeAccounts& accounts : periods_on_return(year)) {
+      turnover += accounts.turnover;
+      other_income += accounts.other_income;
+    }
+  }
+  tax_data().SelfEmploymentFigures[SelfEmploymentFigure::kTurnover] = turnover;
+  tax_data().SelfEmploymentFigures[SelfEmploymentFigure::kOtherIncome] = other_income;
+}
+
+// A pass may have to do without a source that bore foreign tax, to learn what UK tax it adds.
+void record_taxed_income(const SoleTradeYear& year) {
+  using namespace trade_page;
+  const mm_buffer left_out = RecordTradeIncomeTaxedAtSource(year.trade, year.tax_year());
+  Record page(layout());
+  const std::int32_t client = year.trade.client().id;
+  if (is_zero(left_out) || !read_return_record(page, client, kRecord, year.trade.business())) return;
+  page.add(kProfit, minus(left_out));
+  page.add(kTradingProfit, minus(left_out));
+  write_return_record(page, client, kRecord, year.trade.business());
+}
+
+}  // namespace
+
+void ComputeSoleTradeIncome(const PMCO_INT_REF& client, int tax_year, const PersonalTax::Adjustments* adjustments) {
+  GetC4nicObject().reset_InvolvementTotalOffsetList();
+  std::vector<SoleTradeYear> years = sole_trade_years(client, tax_year, adjustments);
+  for (const SoleTradeYear& year : years) {
+    for (const Warning& warning : year.warnings) excep_save(warning.code, kNoKind, warning.text);
+  }
+  std::erase_if(years, [](const SoleTradeYear& year) { return year.lacks_accounts; });
+  if (years.empty()) return;
+
+  const bool writes_back = run_writes_back(adjustments);
+  WriteBasisPeriodRecords(years);
+  for (const SoleTradeYear& year : years) {
+    write_change_of_basis(year.trade, tax_year, year.change_of_basis, writes_back);
+    WriteTradeScheduleLines(year);
+    record_taxed_income(year);
+    if (writes_back) write_back(year);
+  }
+  check_trading_allowance(years);
+  hand_over_turnover(years);
+  count_pages(years, tax_year);
+  WriteBasisDiagnostics(current_client().client_reference, years);
+  if (adjustments) return;
+  WriteMigrationBasisRecords(client, tax_year, years);
+  UpdateTransitionPeriodStartDates(years);
+}
+
+}  // namespace quay

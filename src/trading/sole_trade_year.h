@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/output/warnings.h"
+#include "rules/trades/trade_year.h"
+#include "trading/change_of_basis.h"
+#include "trading/trade_accounts.h"
+
+namespace quay {
+
+// One tax year of a sole trade, from the practice's records to the profit that is taxed.
+struct SoleTradeYear {
+  Trade trade;
+  TradeDates dates;
+  BasisPeriod basis;
+  std::vector<TradeAccounts> periods = {};
+  std::vector<TradeAccounts> relevant_periods = {};
+  bool periods_excluded = false;  // the others are a partnership's, and so is the year's profit
+  bool lacks_accounts = false;    // then there are no figures
+  std::vector<Warning> warnings = {};
+
+  Record entered;  // trade_year
+  Overlap overlap_brought_forward = {};
+  mm_buffer deducted_by_contractors = {};
+  mm_buffer other_tax_deducted = {};
+  TradeClaims claims = {};
+
+  BasisProfit figures = {};
+  ChangeOfBasis change_of_basis = {};
+  TradeYear result = {};
+
+  int tax_year() const { return basis.tax_year; }
+};
+
+// Reads and works out, but writes nothing and warns nobody, so it serves for any year. None when the year doesn't tax
+// the trade, or all its accounts in the basis period are a partnership's.
+std::optional<SoleTradeYear> ComputeTradeBasisPeriods(const Trade& trade, int tax_year,
+                                                      const PersonalTax::Adjustments* adjustments = nullptr);
+std::vector<SoleTradeYear> sole_trade_years(const PMCO_INT_REF& client, int tax_year,
+                                            const PersonalTax::Adjustments* adjustments = nullptr);
+
+}  // namespace quay

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "rules/trades/basis_profit.h"
+#include "trading/trades.h"
+
+namespace quay {
+
+// The accounts of one accounting period of a sole trade, from the turnover down to the result for tax, in whole pounds.
+struct TradeAccounts : PeriodAccounts {
+  bool were_entered = false;
+  double turnover = 0;
+  double other_income = 0;
+  double direct_costs = 0;
+  double total_expenses = 0;
+  double disallowable = 0;
+  double additions = 0;
+  double deductions = 0;
+
+  bool other_expenses_look_large = false;
+  bool accounting_date_changed_for_good = false;
+  bool accounting_date_changed_again = false;
+  bool keeps_periods_apart = false;
+  bool counts_as_twelve_months = false;
+  bool asks_for_full_pages = false;  // the client does, or an allowance for which the short ones have no box
+  bool wants_pages_despite_allowance = false;
+
+  double gross_profit() const { return turnover - direct_costs; }
+  double net_profit() const { return gross_profit() + other_income - total_expenses; }
+};
+
+// The tax year decides which boxes of capital allowances count.
+TradeAccounts ComputeAccountPeriodFigures(const Trade& trade, const AccountPeriod& period, int tax_year);
+
+}  // namespace quay
