@@ -10,6 +10,7 @@
 #include "store/data_access.h"
 #include "store/involvements.h"
 #include "store/people.h"
+#include "host/trade_facts.h"
 
 namespace quay {
 namespace {
@@ -249,10 +250,15 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   return employment.number;
 }
 
+std::vector<FactKeeper> joined(std::vector<FactKeeper> keepers, const std::vector<FactKeeper>& more) {
+  keepers.insert(keepers.end(), more.begin(), more.end());
+  return keepers;
+}
+
 }  // namespace
 
 const std::vector<FactKeeper>& fact_keepers() {
-  static const std::vector<FactKeeper> keepers = {
+  static const std::vector<FactKeeper> of_client = {
       {"client",
        {"reference", "title", "forenames", "initials", "surname", "salutation", "sex", "date_of_birth", "date_of_death",
         "utr", "ni_number"},
@@ -271,6 +277,7 @@ const std::vector<FactKeeper>& fact_keepers() {
       {"payments on account", {"january", "july", "january_paid", "july_paid"}, store_payments_on_account},
       {"payments claim", {"each", "reason"}, store_payments_claim},
   };
+  static const std::vector<FactKeeper> keepers = joined(of_client, trade_fact_keepers());
   return keepers;
 }
 

@@ -15,6 +15,7 @@
 #include "rules/rates.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
+#include "host/trade_facts.h"
 
 namespace quay {
 namespace {
@@ -123,6 +124,8 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   ClientImport import;
   ClientEntries entries(import);
   entries.store(word_table().client, client);
+  check_trade_accounts(client);
+  ImportedClient result{reference, {}, import.is_new};
   ImportedClient result{reference, {}, import.is_new, notes};
   for (const auto& [tax_year, year] : years_of(file)) {
     store_year(import, entries, tax_year, *year);

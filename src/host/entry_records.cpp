@@ -70,6 +70,14 @@ void set_field(Record& record, std::int32_t id, const json& value) {
   }
 }
 
+// Several entries may fill one record, such as accounts and their expenses: the fields of the others stay.
+using EnteredFields = std::vector<std::pair<std::int32_t, json>>;
+void add_fields_stored_before(RecordFile& file, Record& record, const EnteredFields& entered) {
+  const int read = file.read(op::Equal, &record);
+  if (read != status::Ok && !ends_search(read)) fail(file.name(), read);
+  for (const auto& [id, value] : entered) set_field(record, id, value);
+}
+
 // A record of the client data year files. One that has a fixed number stands beside others of its type.
 class YearRecord : public EntryRecord {
  public:
@@ -80,6 +88,7 @@ class YearRecord : public EntryRecord {
     if (!record_) record_.emplace(year_layout(type_, AnyField(id)));
     if (!record_->has_field(AnyField(id))) throw std::logic_error(record_->layout().name() + " has no field " + field);
     set_field(*record_, id, value);
+    entered_.emplace_back(id, value);
   }
 
   std::size_t most_bytes(const std::string& field) const override {
@@ -95,6 +104,7 @@ class YearRecord : public EntryRecord {
     if (!file) fail(name, file_status);
     const auto [first, second] = key_ending({position.parent, fixed_number_ ? fixed_number_ : position.number});
     file->key = {import.client.id, type_, first, second};
+    add_fields_stored_before(*file, *record_, entered_);
     fill_link_fields(*record_, file->key);
     if (type_ == uk_property_expense::kRecord) split_residential_finance_costs(*record_, import.tax_year);
     if (const int written = insert_or_update(*file, *record_); written != status::Ok) fail(name, written);
@@ -105,6 +115,7 @@ class YearRecord : public EntryRecord {
   YearRecordType type_;
   std::int32_t fixed_number_;
   std::optional<Record> record_;
+  EnteredFields entered_;
 };
 
 class StoreRecord : public EntryRecord {
@@ -143,7 +154,10 @@ class ListedEntry : public EntryRecord {
 
   void set(const std::string& field, const json& value) override {
     const auto id = number_in(field);
-    if (id && record_.has_field(AnyField(*id))) return set_field(record_, *id, value);
+    if (id && record_.has_field(AnyField(*id))) {
+      entered_.emplace_back(*id, value);
+      return set_field(record_, *id, value);
+    }
     if (std::ranges::find(row_.key, json(field)) == row_.key.end()) {
       throw std::logic_error(row_.name + " has no field " + field);
     }
@@ -162,11 +176,13 @@ class ListedEntry : public EntryRecord {
     in_key_["parent"] = position.parent.value_or(0);
     in_key_["number"] = position.number;
     in_key_["year"] = import.tax_year;
+    in_key_["trade"] = import.trade.number;
     file->key = {import.client.id};
     for (std::size_t part = 0; part < row_.key.size(); ++part) {
       const json& written = row_.key[part];
       file->key.set(part + 1, written.is_string() ? in_key_.value(written.get<std::string>(), 0) : written.get<int>());
     }
+    add_fields_stored_before(*file, record_, entered_);
     if (const int written = insert_or_update(*file, record_); written != status::Ok) fail(kFile, written);
     return position.number;
   }
@@ -174,6 +190,7 @@ class ListedEntry : public EntryRecord {
  private:
   const ListedRecord& row_;
   Record record_;
+  EnteredFields entered_;
   json in_key_ = json::object();
 };
 

@@ -4,10 +4,12 @@
 #include <memory>
 #include <nlohmann/json.hpp>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "records/clients.h"
+#include "store/involvements.h"
 
 namespace quay {
 
@@ -20,6 +22,8 @@ struct ClientImport {
   int tax_year = 0;                           // 0: facts of all years
   std::vector<std::int32_t> employments;      // of this year, so far
   std::vector<std::int32_t> employers_dated;  // by this file: until then the dates that are known don't count
+  PersonalTax::Data::TradeData trade;         // whose accounts or claims are being read
+  std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
 };
 
 // Sources are numbered from here in each tax year.

@@ -11,6 +11,8 @@
 #include "run/run_key.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
+#include "host/trade_figures.h"
+#include "engine/client/current_client.h"
 
 namespace quay {
 namespace {
@@ -50,6 +52,7 @@ nlohmann::ordered_json last_figures(const HostSelectionBlock& selection) {
     const Result id{row.id};
     if (id != Result::kKeptByNobody) results[std::to_string(row.id)] = result_figure(id);
   }
+  figures["trades"] = figures_of_trades(current_client().client_id);
   return figures;
 }
 

@@ -30,7 +30,7 @@ constexpr ReportCommand kCommands[] = {
     {0, 9999, "Batch Return Print", false, 3007, kNotBuilt},
     {1997, 9999, "Print All Computations", true, 3014, kNotBuilt},
     {1997, 9999, "Print Computation", true, 3002, PrintReport<3002>},
-    {1997, 9999, "Print Trade Computation", true, 3003, kNotBuilt},
+    {1997, 9999, "Print Trade Computation", true, 3003, PrintReport<3003>},
     {1997, 9999, "Print Capital Gains Computation", true, 3004, PrintReport<3004>},
     {1997, 1999, "Print Tax Calculation Work Sheet (SA151)", true, 3005, kNotBuilt},
     {1998, 1999, "Print Tax Calculation Work Sheet (SA154)", true, 3006, kNotBuilt},

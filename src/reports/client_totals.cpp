@@ -73,8 +73,8 @@ void add_totals_of_sources(Record& totals, std::int32_t client_id, int tax_year)
   const mm_buffer uk_property = figures.PropertyRecordCopy1.money(property_page::kHolidayIncome) +
                                 property.money(property_page::kRents) + property.money(property_page::kLeasePremiums) +
                                 property.money(property_page::kReversePremiums);
-  const double trades = figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesTurnover] +
-                        figures.SelfEmploymentFigures[SelfEmploymentFigure::kShortPagesExpenses];
+  const double trades = figures.SelfEmploymentFigures[SelfEmploymentFigure::kTurnover] +
+                        figures.SelfEmploymentFigures[SelfEmploymentFigure::kOtherIncome];
   const mm_buffer foreign_property = foreign_property_income();
   totals.set_money(kPropertyIncome, uk_property);
   totals.set_real(kTradingIncome, trades);

@@ -22,6 +22,7 @@
 #include "run/run_key.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
+#include "reports/trade_computations/trade_computations.h"
 
 namespace quay {
 namespace {
@@ -31,10 +32,12 @@ struct ReportRow {
   int first_tax_year;
   Telemetry::TaxCalc::TriggerSourceId trigger;
   bool (*print)();
+  bool needs_tax = true;
 };
 
 constexpr ReportRow kReports[] = {
     {3002, 2000, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
+    {3003, kFirstTaxYear, Telemetry::TaxCalc::kTradeComputation, PrintTradeComputationsReport, false},
     {3004, kFirstYearOfWorksheets, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
     {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains},
     {3027, 2018, Telemetry::TaxCalc::kFinanceCosts, WriteResidentialFinanceCostsReport},
@@ -86,7 +89,7 @@ void print(const ReportRow& report) {
   if (!IsSelfAssessmentData(current_client().client_id, selected.tax_year)) {
     return screen().status("Tax year data is NOT self assessment data!");
   }
-  if (!tax_data().has_tax_figure(selected.tax_year)) {
+  if (report.needs_tax && !tax_data().has_tax_figure(selected.tax_year)) {
     return screen().message("Personal Tax", strprintf("There is no computation to print for %d: the year has neither a "
                                                       "computation file nor an online result.",
                                                       selected.tax_year));

@@ -23,6 +23,8 @@
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/worksheets.h"
+#include "trading/national_insurance.h"
+#include "trading/sole_trade_step.h"
 
 namespace quay {
 namespace {
@@ -53,8 +55,13 @@ void prepare_trusts_and_estates(ComputationRun& run) {
   take_policy_gains(run.client.id, run.tax_year);
 }
 
+void prepare_sole_trades(ComputationRun& run) {
+  ComputeSoleTradeIncome(run.client, run.tax_year, run.adjustments);
+}
+
 void compute_capital_gains(ComputationRun& run) {
   StartCapitalAssetsComputation(run.client, run.tax_year);
+  compute_class_4();
 }
 
 void prepare_foreign_income(ComputationRun&) {
@@ -95,6 +102,7 @@ constexpr RunStep kPassSteps[] = {
     {10, "Preparing main return data", prepare_main_return, kAlsoInShortRun},
     {15, "Preparing employment data", prepare_employments, kAlsoInShortRun},
     {20, "Preparing calculation summary", note_self_assessment},
+    {30, "Preparing self employment data", prepare_sole_trades},
     {45, "Preparing property data", [](ComputationRun&) { PreparePropertyData(); }, kAlsoInShortRun},
     {50, "Preparing trusts and estates data", prepare_trusts_and_estates},
     {60, "Preparing capital gains data", compute_capital_gains},

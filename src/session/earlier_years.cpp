@@ -17,6 +17,7 @@
 #include "records/session_files.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
+#include "trading/carried_amounts.h"
 #include "session/giving_spouse.h"
 
 namespace quay {
@@ -24,6 +25,7 @@ namespace {
 
 // clang-format off
 const CarriedAmount* const kCarriedAmounts[] = {
+    &kAmountsOfSoleTrades,
     &kUkPropertyLosses,
     &kEeaHolidayLettingLosses,
     &kUkPropertyFinanceCosts,

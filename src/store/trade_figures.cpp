@@ -56,9 +56,7 @@ double adjusted_sole_trade_result(const quay::Record& basis_period, const quay::
                                   std::int32_t tax_year) {
   using namespace quay::trade_figures;
   if (basis_period.integer(quay::basis_period_page::kIsTransition)) return basis_period.amount(kProfitOfTransitionYear);
-  if (tax_year >= quay::kFirstYearOfTaxYearBasis) {
-    return basis_period.amount(kProfit) + basis_period.amount(kTransitionProfit) - basis_period.amount(kLoss);
-  }
+  if (tax_year >= quay::kFirstYearOfTaxYearBasis) return basis_period.amount(kProfit) - basis_period.amount(kLoss);
   double result = last_period.amount(kProfit) - last_period.amount(kLoss) + last_period.amount(kBalancingCharges) -
                   last_period.amount(kCapitalAllowances) + basis_period.amount(kBasisAdjustment);
   if (last_period.integer(kClaimsTradingAllowance)) {

@@ -16,8 +16,9 @@ enum class SelfEmploymentFigure : std::size_t {
   kLossesAgainstIncome = 1,
   kSubcontractorDeductions = 2,
   kOtherTaxTakenOff = 3,
-  kShortPagesTurnover = 5,  // of the periods that may use the short pages
-  kShortPagesExpenses = 6,
+  kCashBasisAdjustment = 4,
+  kTurnover = 5,
+  kOtherIncome = 6,
   kPartnershipCashBasisAdjustment = 7,
   kClass4Adjustment = 8,
   kTransitionProfit = 9,

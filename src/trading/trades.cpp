@@ -76,6 +76,10 @@ void Trade::change(const Layout& layout, BusinessRecordType type, std::int32_t p
   Record record = before;
   edit(record);
   if (std::equal(record.bytes(), record.bytes() + layout.length(), before.bytes())) return;
+  write(record, type, period_or_year);
+}
+
+void Trade::write(const Record& record, BusinessRecordType type, std::int32_t period_or_year) const {
   RecordFile& file = business_records();
   file.key = {client().id, type, period_or_year, number()};
   check_written(file, op::Update, insert_or_update(file, record));

@@ -7,7 +7,7 @@
 #include "records/fields/trusts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
-#include "worksheets/class_4.h"
+#include "trading/national_insurance.h"
 #include "worksheets/run_records.h"
 #include "worksheets/steps.h"
 

@@ -1,7 +1,7 @@
 #include "records/fields/foreign.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
-#include "worksheets/class_4.h"
+#include "trading/national_insurance.h"
 #include "worksheets/payments_due.h"
 #include "worksheets/payments_on_account.h"
 #include "worksheets/run_records.h"

@@ -8,7 +8,7 @@
 #include "records/session_files.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/client_year.h"
-#include "worksheets/class_4.h"
+#include "trading/national_insurance.h"
 #include "worksheets/results.h"
 #include "worksheets/worksheets.h"
 

@@ -9,12 +9,16 @@ namespace quay::partnership_page {
 inline constexpr ReturnRecordType kRecord{5};
 inline constexpr auto& layout = fac_layout_33500_1102;
 
+inline constexpr DateField kJoined{33504};
+inline constexpr DateField kLeft{33505};
+
 // The trade
 inline constexpr RealField kOverlapReliefUsed{33511};
 inline constexpr MoneyField kLoss{33514};
 inline constexpr MoneyField kLossAgainstIncome{33518};
 inline constexpr MoneyField kLossBroughtForwardUsed{33522};
 inline constexpr MoneyField kTaxableProfit{33525};  // after losses brought forward
+inline constexpr MoneyField kSupportSchemeGrant{33600};
 inline constexpr MoneyField kPremisesRenovationAllowance{33590};
 
 // The change to the tax year, as in trade_figures

@@ -5,10 +5,10 @@
 #include "records/fields/repayment.h"
 #include "reports/layouts.h"
 #include "reports/tax_computation/sections.h"
-#include "rules/state_pension_age.h"
+#include "rules/trades/class_4.h"
 #include "rules/tax_years.h"
 #include "worksheets/amounts.h"
-#include "worksheets/class_4.h"
+#include "trading/national_insurance.h"
 #include "worksheets/worksheets.h"
 
 namespace quay {
@@ -115,8 +115,7 @@ class Liability {
 
   bool has_reached_pension_age() const {
     const ClientRecord& client = current_client().client;
-    const DayNumber pension_date = state_pension_date(client.gender == ClientRecord::kFemale, client.date_of_birth);
-    return pension_date != kNoDate && pension_date <= tax_year_start(tax_year_);
+    return IsNicExemptByStateRetirementAge(client.gender == ClientRecord::kFemale, client.date_of_birth, tax_year_);
   }
 
   void print_loans() {

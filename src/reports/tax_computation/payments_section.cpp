@@ -6,7 +6,7 @@
 #include "reports/tax_computation/sections.h"
 #include "rules/tax_years.h"
 #include "worksheets/amounts.h"
-#include "worksheets/class_4.h"
+#include "trading/national_insurance.h"
 #include "worksheets/payments_on_account.h"
 
 namespace quay {

@@ -1,0 +1,246 @@
+#include "host/trade_facts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <stdexcept>
+
+#include "host/word_table.h"
+#include "platform/records/record_walk.h"
+#include "platform/text/text.h"
+#include "records/fields/self_employment.h"
+#include "rules/tax_years.h"
+#include "store/practice_access.h"
+#include "trading/trades.h"
+
+namespace quay {
+namespace {
+
+using nlohmann::json;
+using namespace PersonalTax::Data;
+
+[[noreturn]] void refuse(const std::string& problem) {
+  throw std::invalid_argument(problem);
+}
+
+std::optional<TradeData> find_trade(const PMCO_INT_REF& client, const std::string& name) {
+  InvolvementsDA involvements(client);
+  involvements.Read(InvolvementsDA::kTrades, kNoDate, kNoDate);
+  for (const TradeData& trade : involvements.get_Trades()) {
+    if (equal_ignoring_case(trade.business.name, name)) return trade;
+  }
+  return std::nullopt;
+}
+
+void begin_entries_of(ClientImport& import, const TradeData& trade) {
+  if (!import.trades_named.insert({import.tax_year, trade.number}).second) {
+    refuse("names " + trade.business.name + " a second time");
+  }
+  import.trade = trade;
+}
+
+// The trade
+
+void delete_accounts(const Trade& trade) {
+  constexpr std::size_t kInvolvementPart = 3;
+  std::vector<BusinessRecordType> types = {business_details::kRecord, business_details::kPartnersRecord};
+  for (const ListedRecord& listed : word_table().listed_records) {
+    if (listed.key.back() == "trade") types.emplace_back(listed.key.front().get<int>());
+  }
+  RecordFile& file = trade.business_records();
+  for (const BusinessRecordType type : types) {
+    RecordWalk walk(&file, {trade.client().id, type}, 2, {.reports_failure = false});
+    while (walk.next()) {
+      if (walk.key()[kInvolvementPart] == trade.number()) check_written(file, op::Delete, file.erase());
+    }
+    was_found(file, op::Greater, walk.failure());
+  }
+  delete_accounting_dates(trade.business());
+}
+
+std::int32_t options_from(const json& facts) {
+  using namespace trade_options;
+  return (facts.value("opening_years_actual", false) ? kOpeningYearsOnActualBasis : 0) |
+         (facts.value("closing_years_actual", false) ? kClosingYearsOnActualBasis : 0) |
+         (facts.value("ceases_under_transitional_rule", false) ? kCeasesUnderTransitionalRule : 0);
+}
+
+std::int32_t store_sole_trade(ClientImport& import, const json& facts) {
+  constexpr int kOwner = 2;
+  const std::string name = facts.value("name", "");
+  TradeData trade = find_trade(import.client, name).value_or(TradeData());
+  if (trade.number != 0 && trade.business.kind != BusinessData::kSoleTrade) refuse(name + " is a partnership");
+  trade.business_reference.kind = PMCO_INT_REF::kBusiness;
+  trade.kind = kOwner;
+  trade.business.name = name;
+  trade.business.kind = BusinessData::kSoleTrade;
+  trade.started = trade.business.commenced = facts.value("started", kNoDate);
+  trade.ended = trade.business.ceased = facts.value("ended", kNoDate);
+  if (trade.ended != kNoDate && trade.ended < trade.started) refuse("ends before it starts");
+  trade.catch_up = {};
+  trade = InvolvementsDA(import.client).Write(trade);
+  begin_entries_of(import, trade);
+  write_trade_options(trade.business.number, options_from(facts));
+  UITF40DA(import.client, 0, trade.number).Delete();
+  delete_accounts(Trade(trade));
+  return trade.number;
+}
+
+std::int32_t store_catch_up_charge(ClientImport& import, const json& facts) {
+  constexpr int kMostYears = 10, kLatestYear = 2100;
+  CatchUpCharge& charge = import.trade.catch_up;
+  charge = {facts.value("total", 0.0), facts.value("first_year", 0), facts.value("years", kMostYears)};
+  if (charge.first_year < CatchUpCharge::kEarliestYear || charge.first_year > kLatestYear) {
+    refuse("must begin in a tax year from 2000");
+  }
+  if (charge.years < 1 || charge.years > kMostYears) refuse("must be spread over 1 to 10 years");
+  InvolvementsDA(import.client).Write(import.trade);
+  return import.trade.number;
+}
+
+// Its accounts
+
+void check_dates(const Period& accounts, const TradeData& trade, DayNumber last_end) {
+  if (accounts.end < accounts.start) refuse("ends before it begins");
+  if (accounts.start < trade.started) refuse("begins before the trade started on " + long_date(trade.started));
+  if (trade.ended != kNoDate && accounts.end > trade.ended) {
+    refuse("runs on after the trade ended on " + long_date(trade.ended));
+  }
+  if (last_end == kNoDate || accounts.start == last_end + 1) return;
+  refuse(std::string(accounts.start > last_end ? "leaves a gap after" : "overlaps") +
+         " the accounts before it, which end on " + long_date(last_end));
+}
+
+// Answers its number. Before the first accounts of an older trade stands a bare accounting date, or they would seem to
+// run from its start.
+std::int32_t add_accounting_period(const TradeData& trade, const Period& accounts) {
+  const std::int32_t business = trade.business.number;
+  const auto ends = read_accounting_dates(business);
+  check_dates(accounts, trade, ends.empty() ? kNoDate : ends.back().date);
+  if (ends.empty() && accounts.start != trade.started) add_accounting_date(business, {accounts.start - 1, 0});
+  const std::int32_t number = ends.empty() ? 1 : ends.back().number + 1;
+  add_accounting_date(business, {accounts.end, number});
+  return number;
+}
+
+void store_basis_of_accounts(const Trade& trade, std::int32_t period, DayNumber end, std::optional<bool> cash_basis) {
+  using namespace business_details;
+  const bool cash_is_usual = tax_year_of(end) >= kFirstYearOfTaxYearBasis;
+  Record details(layout());
+  details.set_integer(kOtherThanUsualBasis, cash_basis.value_or(cash_is_usual) != cash_is_usual);
+  trade.write(details, trade.is_partnership() ? kPartnersRecord : kRecord, period);
+}
+
+std::int32_t store_accounts(ClientImport& import, const json& facts) {
+  const Period days{facts.value("from", kNoDate), facts.value("until", kNoDate)};
+  const std::int32_t period = add_accounting_period(import.trade, days);
+  const Trade trade(import.trade);
+  store_basis_of_accounts(trade, period, days.end,
+                          facts.contains("cash_basis") ? std::optional(facts.value("cash_basis", false)) : std::nullopt);
+  if (facts.contains("trading_allowance") && tax_year_of(days.end) < kFirstYearOfTradingAllowance) {
+    refuse("can't have the trading allowance, which began on 6 April 2017");
+  }
+  if (facts.contains("profit")) {
+    const double profit = facts.value("profit", 0.0);
+    Record adjustments(trade_adjustments::layout());
+    adjustments.set_money(profit < 0 ? trade_adjustments::kDeductions : trade_adjustments::kAdditions, std::abs(profit));
+    trade.write(adjustments, trade_adjustments::kRecord, period);
+  }
+  return period;
+}
+
+// Its years
+
+// From the accounting date to 5 April: what the opening years overlapped, if the date never changed.
+std::int32_t usual_overlap_days(const TradeDates& dates, int tax_year) {
+  auto accounts = dates.accounts.FindAccountPeriodEndingIn({kNoDate, tax_year_end(tax_year - 1)});
+  if (!accounts) accounts = dates.accounts.FindAccountPeriodCovering(kNoDate);
+  return accounts ? std::max(tax_year_end(tax_year_of(accounts->end)) - accounts->end, 1) : 1;
+}
+
+void store_overlap(const Trade& trade, int tax_year, const json& facts) {
+  if (!facts.contains("overlap")) {
+    if (facts.contains("overlap_days")) refuse("has \"overlap_days\", but no \"overlap_brought_forward\"");
+    return;
+  }
+  const std::int32_t days = facts.value("overlap_days", usual_overlap_days(trade.dates(tax_year), tax_year));
+  if (days < 1) refuse("must have at least 1 for \"overlap_days\"");
+  const double profit = facts.value("overlap", 0.0);
+  Record overlap(trade_overlap::layout());
+  overlap.set_money(trade_overlap::kBroughtForward, is_zero(profit) ? mm_buffer(0, 'N') : mm_buffer(profit));
+  overlap.set_integer(trade_overlap::kDaysBroughtForward, is_zero(profit) ? 0 : days);
+  trade.write(overlap, trade.overlap_record(), tax_year);
+}
+
+std::int32_t store_trades_year(ClientImport& import, const json& facts) {
+  const std::string name = facts.value("name", "");
+  const auto known = find_trade(import.client, name);
+  if (!known || known->business.kind != BusinessData::kSoleTrade) {
+    refuse("names a trade that the client doesn't have: " + name + ". Trades stand under \"client\"");
+  }
+  const Trade trade(*known);
+  if (!trade.dates(import.tax_year).is_taxed_in(import.tax_year)) refuse(name + " isn't taxed in this tax year");
+  begin_entries_of(import, *known);
+  store_overlap(trade, import.tax_year, facts);
+  return known->number;
+}
+
+const JsonValue* find(const JsonValue& object, std::string_view name) {
+  const auto found = std::ranges::find(object.members, name, &JsonValue::name);
+  return found == object.members.end() ? nullptr : &*found;
+}
+
+// One entry may stand for a list of one.
+std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view name) {
+  const JsonValue* list = find(object, name);
+  if (!list) return {};
+  return list->kind == JsonValue::Kind::List ? std::span(list->members) : std::span(list, 1);
+}
+
+void refuse_beside(const JsonValue& accounts, const std::string& word, std::initializer_list<const char*> others) {
+  if (!find(accounts, word)) return;
+  for (const char* other : others) {
+    if (const JsonValue* said = find(accounts, other)) throw ClientFileError(*said, "can't stand beside \"" + word + "\"");
+  }
+}
+
+void check_disallowable(const JsonValue& accounts) {
+  const JsonValue *expenses = find(accounts, "expenses"), *disallowable = find(accounts, "disallowable");
+  if (!disallowable) return;
+  for (const JsonValue& part : disallowable->members) {
+    const JsonValue* expense = expenses ? find(*expenses, part.name) : nullptr;
+    if (is_above(part.value.get<double>(), expense ? expense->value.get<double>() : 0)) {
+      throw ClientFileError(part, "is more than the expense that it is a part of");
+    }
+  }
+}
+
+}  // namespace
+
+std::vector<FactKeeper> trade_fact_keepers() {
+  return {
+      {"trade",
+       {"name", "started", "ended", "opening_years_actual", "closing_years_actual", "ceases_under_transitional_rule"},
+       store_sole_trade},
+      {"catch-up charge", {"total", "first_year", "years"}, store_catch_up_charge},
+      {"accounts", {"from", "until", "cash_basis", "profit", "trading_allowance"}, store_accounts},
+      {"trade's year", {"name", "overlap", "overlap_days"}, store_trades_year},
+  };
+}
+
+void check_trade_accounts(const JsonValue& client) {
+  for (const JsonValue& trade : entries_of(client, "trades")) {
+    for (const JsonValue& accounts : entries_of(trade, "accounts")) {
+      refuse_beside(accounts, "profit",
+                    {"turnover", "other_income", "expenses", "disallowable", "additions", "deductions",
+                     "trading_allowance"});
+      refuse_beside(accounts, "trading_allowance", {"expenses", "disallowable", "capital_allowances"});
+      check_disallowable(accounts);
+      if (!find(accounts, "profit") && !find(accounts, "turnover")) {
+        throw ClientFileError(accounts, "lacks \"turnover\" or \"profit\"");
+      }
+    }
+  }
+}
+
+}  // namespace quay

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <nlohmann/json.hpp>
+#include <vector>
+
+#include "host/entry_records.h"
+#include "host/json_text.h"
+
+namespace quay {
+
+// What a client file says of trades. A trade and its accounts belong to the client; a year's claims find it by name.
+// While the entries of one are read, ClientImport::trade has its involvement.
+std::vector<FactKeeper> trade_fact_keepers();
+
+// Refuses accounts whose words contradict each other. For the file's "client", once its words are known to be sound.
+void check_trade_accounts(const JsonValue& client);
+
+}  // namespace quay
