@@ -84,7 +84,7 @@ void take_tax_in_codes() {
 }
 
 void compute_worksheets(ComputationRun&) {
-  RunWorksheetComputation();
+  RunWorksheetComputation(class_4_total());
   take_tax_in_codes();
 }
 

@@ -7,7 +7,6 @@
 #include "records/fields/trusts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
-#include "trading/national_insurance.h"
 #include "worksheets/run_records.h"
 #include "worksheets/steps.h"
 
@@ -104,7 +103,6 @@ void work_out_liability(Worksheet& sheet) {
   }
 
   const Record details = read_year_record(calculation_details::kRecord);
-  liability.class_4 = class_4_total();
   liability.income_tax_and_class_4 = tax_after_credits + liability.class_4;
   liability.underpayments_in_tax_code = details.money(calculation_details::kEarlierUnderpaymentInCode);
   liability.student_loan = sheet.student_loan;

@@ -1,7 +1,6 @@
 #include "records/fields/foreign.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
-#include "trading/national_insurance.h"
 #include "worksheets/payments_due.h"
 #include "worksheets/payments_on_account.h"
 #include "worksheets/run_records.h"
@@ -92,7 +91,7 @@ void work_out_payments_of_2000(Worksheet& sheet) {
   input.foreign_tax_credit = foreign_tax_credit(sheet);
   input.paid_after_tax = sheet.income.gifts_to_charity;
   input.tax_on_them_covered = tax_on_gifts_covered(sheet, tax, sheet.dividend_credits_2000.credit);
-  input.class_4 = class_4_total();
+  input.class_4 = sheet.liability.class_4;
   input.tax_deducted = sheet.tax_paid.total;
   input.further_liability = sheet.further.partnership_other_tax;
   input.gains_tax = sheet.gains_tax_2000.tax_due;

@@ -103,8 +103,9 @@ mm_buffer Worksheet::tax(const mm_buffer& amount, TaxPercentEntry rate) const {
   return tax_at(amount, percent(rate));
 }
 
-void RunWorksheetComputation() {
+void RunWorksheetComputation(const mm_buffer& class_4) {
   Worksheet sheet(current_client().tax_year);
+  sheet.liability.class_4 = class_4;
   collect(sheet);
   tax_income(sheet);
   if (sheet.tax_year >= kFirstYearOfTaxCalculationGuide) {

@@ -6,8 +6,8 @@
 namespace quay {
 
 // The run's worksheet step for tax years from 2000: works out the current client's tax from what the steps before it
-// left, and stores the results. Throws MissingRate for a year without rates.
-void RunWorksheetComputation();
+// left and from Class 4, and stores the results. Throws MissingRate for a year without rates.
+void RunWorksheetComputation(const mm_buffer& class_4);
 
 // Writes the bands in which gains are taxed. The worksheet step does so before 2008. From 2008 the bands come from the
 // box computation, so the run calls this after the tax figure.

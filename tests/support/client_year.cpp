@@ -38,7 +38,7 @@ void ClientYear::put(int type, std::int32_t a, std::int32_t b, FieldValues value
   practice_.put_year(tax_year_, {kClient, type, a, b}, values);
 }
 
-void ClientYear::run(void (*step)()) {
+void ClientYear::run(const std::function<void()>& step) {
   OpenYearFile(tax_year_);
   step();
   CloseYearFile();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include <string>
 #include <vector>
 
@@ -30,7 +32,7 @@ class ClientYear {
   void put(int type, std::int32_t a, std::int32_t b, FieldValues values);
 
   // With the year's files open, as in a computation run.
-  void run(void (*step)());
+  void run(const std::function<void()>& step);
   std::vector<std::string> warnings() const;
 
  private:

@@ -35,9 +35,8 @@ TEST(Liability, EarlierYearsAreSettledWithThisOne) {
   } cases[] = {{-300, 0, 0, 300, 0, 1300}, {250, 50, 0, 0, 300, 700}, {0, 0, 400, 0, 0, 600}};
   for (const auto& expected : cases) {
     WorksheetYear year(2006);
-    const Class4Total tax(1000);
     year.put(40002, 0, 0, {{7856, expected.paid_too_much}, {7860, expected.through_code}, {7859, expected.reclaimed}});
-    year.work_out();
+    year.work_out(1000);
     const auto payments = year.result<PaymentsResult>();
     expect_amount(payments.earlier_years_underpaid, expected.underpaid);
     expect_amount(payments.earlier_years_overpaid, expected.overpaid);

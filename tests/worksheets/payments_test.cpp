@@ -38,9 +38,8 @@ TEST(PaymentsOnAccount, AreDueFromABalanceOf500AndAFifthOfTheTax) {
     for (const auto& expected : cases) {
       SCOPED_TRACE(expected.deducted);
       WorksheetYear year(tax_year);
-      const Class4Total tax(expected.tax);
       year.put_run_record(2, fac_layout_31005_356(), {{31025, expected.deducted}}, 1);
-      year.work_out();
+      year.work_out(expected.tax);
       const mm_buffer payment = tax_year == 2000 ? year.result<TaxDuePaymentsRecord>().payment_on_account
                                                  : year.result<NextYearPaymentsResult>().payment_on_account;
       expect_amount(payment, expected.payment);

@@ -8,7 +8,6 @@
 #include "records/session_files.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/client_year.h"
-#include "trading/national_insurance.h"
 #include "worksheets/results.h"
 #include "worksheets/worksheets.h"
 
@@ -31,7 +30,9 @@ class WorksheetYear : public ClientYear {
   void put_run_record(int type, const Layout& layout, FieldValues values, std::int32_t number = 0) {
     practice().put_return({kClient, type, number}, layout, values);
   }
-  void work_out() { run(RunWorksheetComputation); }
+  void work_out(double class_4 = 0) {
+    run([=] { RunWorksheetComputation(class_4); });
+  }
 
   template <typename Result>
   Result result() const {
@@ -39,20 +40,6 @@ class WorksheetYear : public ClientYear {
     EXPECT_TRUE(read_result(found));
     return found;
   }
-};
-
-// The Class 4 total of the client's trades while it lives.
-class Class4Total {
- public:
-  explicit Class4Total(double total) : before_(class_4_total) {
-    class_4_total = [total] { return mm_buffer(total); };
-  }
-  ~Class4Total() { class_4_total = before_; }
-  Class4Total(const Class4Total&) = delete;
-  Class4Total& operator=(const Class4Total&) = delete;
-
- private:
-  std::function<mm_buffer()> before_;
 };
 
 inline void expect_amount(const mm_buffer& amount, double expected) {

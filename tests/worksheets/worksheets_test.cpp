@@ -13,9 +13,8 @@ bool has_record(int type) {
 
 TEST(Worksheets, OfASoleTrader) {
   WorksheetYear year(2006);
-  const Class4Total class_4(2008.40);
   year.put_run_record(4, fac_layout_33000_398(), {{33061, 30000.0}});
-  year.work_out();
+  year.work_out(2008.40);
 
   const auto by_band = year.result<TaxByBandResult>();
   expect_amount(by_band.at_starting_rate, 2090);

@@ -141,10 +141,7 @@ class BasisDates {
 
   Period CurrentYearBasisPeriod() {
     const auto accounts = ending_in(year_);
-    Period dates = accounts ? to_accounting_date(*accounts) : without_accounting_date();
-    const auto before = ending_in(last_year_);
-    if (before && is_very_long(*before)) dates.start = std::min(dates.start, basis_.previous_end + 1);
-    return dates;
+    return accounts ? to_accounting_date(*accounts) : without_accounting_date();
   }
 
   Period to_accounting_date(const AccountPeriod& accounts) {
@@ -186,6 +183,9 @@ BasisPeriod by_accounting_dates(const TradeDates& trade, int tax_year) {
   DayNumber previous_end = kNoDate;
   if (!is_first_year(trade, tax_year)) previous_end = BasisDates(trade, tax_year - 1, kNoDate).basis().dates.end;
   BasisPeriod basis = BasisDates(trade, tax_year, previous_end).basis();
+  if (basis.rule == BasisRule::kCurrentYear && basis.dates.is_set() && previous_end != kNoDate) {
+    basis.dates.start = std::min(basis.dates.start, previous_end + 1);  // no day goes untaxed
+  }
   basis.days_taxed = basis.dates;
   return basis;
 }
