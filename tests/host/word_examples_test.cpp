@@ -120,7 +120,7 @@ std::vector<Json> other_values(const Word& word, const Json& value) {
   if (value.is_boolean()) {
     values.emplace_back(!value.get<bool>());
   } else if (value.is_number()) {
-    values.insert(values.end(), {value.get<int>() / 2, value.get<int>() * 2 + 1});
+    values.insert(values.end(), {value.get<int>() / 2, value.get<int>() * 2 + 1, value.get<int>() + 1});
   } else if (word.kind == Word::Kind::Date) {
     for (const int days : {-100, 100, -4000})
       values.emplace_back(iso_date(*read_iso_date(value.get<std::string>()) + days));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
+#include <cstdio>
 #include <numeric>
 #include <optional>
 #include <span>
@@ -139,6 +140,11 @@ class Reader {
     if (is_made_of(tokens, '=')) return end_sum();
     if (is_made_of(tokens, '-')) {
       if (tokens.front().text.size() < kAcrossThePage) rules_ = tokens;
+      return;
+    }
+    if (int used = 0, days = 0; std::sscanf(line_.c_str(), " Amount used is %d/%d", &used, &days) == 2) {
+      double& whole = open_.at(open_.size() - 1).figures.back().value;
+      whole = std::round(whole * used / days);
       return;
     }
     Row row = row_from(tokens);
