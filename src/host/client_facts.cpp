@@ -4,13 +4,13 @@
 #include "engine/client/spouse.h"
 #include "host/account_facts.h"
 #include "host/entry_records.h"
+#include "host/trade_facts.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
 #include "records/practice_files.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
 #include "store/people.h"
-#include "host/trade_facts.h"
 
 namespace quay {
 namespace {

@@ -8,6 +8,7 @@
 #include "host/disposal_checks.h"
 #include "host/replaced_year.h"
 #include "host/restated_entries.h"
+#include "host/trade_facts.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
 #include "records/client_years.h"
@@ -15,7 +16,6 @@
 #include "rules/rates.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
-#include "host/trade_facts.h"
 
 namespace quay {
 namespace {

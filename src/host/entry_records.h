@@ -19,10 +19,10 @@ namespace quay {
 struct ClientImport {
   PMCO_INT_REF client;
   bool is_new = true;
-  int tax_year = 0;                           // 0: facts of all years
-  std::vector<std::int32_t> employments;      // of this year, so far
-  std::vector<std::int32_t> employers_dated;  // by this file: until then the dates that are known don't count
-  PersonalTax::Data::TradeData trade;         // whose accounts or claims are being read
+  int tax_year = 0;                                     // 0: facts of all years
+  std::vector<std::int32_t> employments;                // of this year, so far
+  std::vector<std::int32_t> employers_dated;            // by this file: until then the dates that are known don't count
+  PersonalTax::Data::TradeData trade;                   // whose accounts or claims are being read
   std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
 };
 

@@ -7,12 +7,11 @@
 #include "engine/output/warnings_report.h"
 #include "host/host_session.h"
 #include "host/program.h"
+#include "host/trade_figures.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
-#include "host/trade_figures.h"
-#include "engine/client/current_client.h"
 
 namespace quay {
 namespace {

@@ -135,15 +135,17 @@ std::int32_t store_accounts(ClientImport& import, const json& facts) {
   const Period days{facts.value("from", kNoDate), facts.value("until", kNoDate)};
   const std::int32_t period = add_accounting_period(import.trade, days);
   const Trade trade(import.trade);
-  store_basis_of_accounts(trade, period, days.end,
-                          facts.contains("cash_basis") ? std::optional(facts.value("cash_basis", false)) : std::nullopt);
+  store_basis_of_accounts(
+      trade, period, days.end,
+      facts.contains("cash_basis") ? std::optional(facts.value("cash_basis", false)) : std::nullopt);
   if (facts.contains("trading_allowance") && tax_year_of(days.end) < kFirstYearOfTradingAllowance) {
     refuse("can't have the trading allowance, which began on 6 April 2017");
   }
   if (facts.contains("profit")) {
     const double profit = facts.value("profit", 0.0);
     Record adjustments(trade_adjustments::layout());
-    adjustments.set_money(profit < 0 ? trade_adjustments::kDeductions : trade_adjustments::kAdditions, std::abs(profit));
+    adjustments.set_money(profit < 0 ? trade_adjustments::kDeductions : trade_adjustments::kAdditions,
+                          std::abs(profit));
     trade.write(adjustments, trade_adjustments::kRecord, period);
   }
   return period;
@@ -200,7 +202,8 @@ std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view 
 void refuse_beside(const JsonValue& accounts, const std::string& word, std::initializer_list<const char*> others) {
   if (!find(accounts, word)) return;
   for (const char* other : others) {
-    if (const JsonValue* said = find(accounts, other)) throw ClientFileError(*said, "can't stand beside \"" + word + "\"");
+    if (const JsonValue* said = find(accounts, other))
+      throw ClientFileError(*said, "can't stand beside \"" + word + "\"");
   }
 }
 
@@ -231,9 +234,9 @@ std::vector<FactKeeper> trade_fact_keepers() {
 void check_trade_accounts(const JsonValue& client) {
   for (const JsonValue& trade : entries_of(client, "trades")) {
     for (const JsonValue& accounts : entries_of(trade, "accounts")) {
-      refuse_beside(accounts, "profit",
-                    {"turnover", "other_income", "expenses", "disallowable", "additions", "deductions",
-                     "trading_allowance"});
+      refuse_beside(
+          accounts, "profit",
+          {"turnover", "other_income", "expenses", "disallowable", "additions", "deductions", "trading_allowance"});
       refuse_beside(accounts, "trading_allowance", {"expenses", "disallowable", "capital_allowances"});
       check_disallowable(accounts);
       if (!find(accounts, "profit") && !find(accounts, "turnover")) {

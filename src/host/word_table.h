@@ -57,7 +57,8 @@ struct Word {
 };
 
 // A record of KELP2010.ttl that an entry fills. Its key begins with the client; then come numbers, "parent" (the number
-// of the entry around it), "number" (its own), "year" (the tax year), "trade" (its involvement), or the name of a word's field.
+// of the entry around it), "number" (its own), "year" (the tax year), "trade" (its involvement), or the name of a
+// word's field.
 struct ListedRecord {
   std::string name;
   std::string layout;

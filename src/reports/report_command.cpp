@@ -18,11 +18,11 @@
 #include "reports/finance_costs/finance_costs_report.h"
 #include "reports/gains/gains_reports.h"
 #include "reports/tax_computation/tax_computation.h"
+#include "reports/trade_computations/trade_computations.h"
 #include "rules/tax_years.h"
 #include "run/run_key.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
-#include "reports/trade_computations/trade_computations.h"
 
 namespace quay {
 namespace {

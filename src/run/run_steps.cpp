@@ -22,9 +22,9 @@
 #include "run/run_key.h"
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
-#include "worksheets/worksheets.h"
 #include "trading/national_insurance.h"
 #include "trading/sole_trade_step.h"
+#include "worksheets/worksheets.h"
 
 namespace quay {
 namespace {

@@ -17,8 +17,8 @@
 #include "records/session_files.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
-#include "trading/carried_amounts.h"
 #include "session/giving_spouse.h"
+#include "trading/carried_amounts.h"
 
 namespace quay {
 namespace {

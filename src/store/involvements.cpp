@@ -151,13 +151,14 @@ InvolvementData InvolvementsDA::Write(InvolvementData involvement) {
   involvement.involved = client_;
 
   quay::Transaction step(quay::practice_directory());
-  put(*open_practice_file(quay::file_name::kBusinesses), {business.number}, 0, kBusinessLength, [&](quay::RawRecord& record) {
-    record.put_long(0, business.number);
-    record.put_text(4, 41, business.name);
-    record.put_short(45, static_cast<std::int16_t>(business.kind));
-    record.put_long(49, business.commenced);
-    record.put_long(53, business.ceased);
-  });
+  put(*open_practice_file(quay::file_name::kBusinesses), {business.number}, 0, kBusinessLength,
+      [&](quay::RawRecord& record) {
+        record.put_long(0, business.number);
+        record.put_text(4, 41, business.name);
+        record.put_short(45, static_cast<std::int16_t>(business.kind));
+        record.put_long(49, business.commenced);
+        record.put_long(53, business.ceased);
+      });
   write_employer(*open_practice_file(quay::file_name::kBusinessOptions), business);
   put(*open_practice_file(quay::file_name::kInvolvements), {involvement.number}, kByNumber, kInvolvementLength,
       [&](quay::RawRecord& record) {

@@ -102,12 +102,26 @@ void leave_profit_to_partnership(Record& page) {
 void add_to_trade(Record& trade, const SoleTradeYear& year) {
   using namespace trade_page;
   const Record basis = basis_period_page_of(year);
-  for (const MoneyField field :
-       {kProfit, kLoss, kBalancingCharges, kCapitalAllowances, kAveragingAdjustment, kLossAgainstIncome,
-        kLossCarriedBack, kLossCarriedForward, kLossBroughtForward, kLossBroughtForwardUsed, kTradingProfit,
-        kOtherBusinessIncome, kDeductedByContractors, kTransitionPartProfit, kOverlapAgainstTransitionPart,
-        kTransitionPartAfterOverlap, kTransitionProfit, kTransitionProfitOf2024, kLossAgainstTransitionProfit,
-        kProfitOfTransitionYear}) {
+  for (const MoneyField field : {kProfit,
+                                 kLoss,
+                                 kBalancingCharges,
+                                 kCapitalAllowances,
+                                 kAveragingAdjustment,
+                                 kLossAgainstIncome,
+                                 kLossCarriedBack,
+                                 kLossCarriedForward,
+                                 kLossBroughtForward,
+                                 kLossBroughtForwardUsed,
+                                 kTradingProfit,
+                                 kOtherBusinessIncome,
+                                 kDeductedByContractors,
+                                 kTransitionPartProfit,
+                                 kOverlapAgainstTransitionPart,
+                                 kTransitionPartAfterOverlap,
+                                 kTransitionProfit,
+                                 kTransitionProfitOf2024,
+                                 kLossAgainstTransitionProfit,
+                                 kProfitOfTransitionYear}) {
     trade.add(field, basis.money(field));
   }
   trade.add(kOtherTaxDeducted, year.other_tax_deducted);

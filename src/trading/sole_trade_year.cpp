@@ -143,8 +143,10 @@ std::optional<SoleTradeYear> ComputeTradeBasisPeriods(const Trade& trade, int ta
                                                       const PersonalTax::Adjustments* adjustments) {
   const TradeDates dates = trade.dates(tax_year);
   if (!dates.is_taxed_in(tax_year)) return std::nullopt;
-  SoleTradeYear year{
-      .trade = trade, .dates = dates, .basis = basis_period_of(dates, tax_year), .entered = trade.entered_for(tax_year)};
+  SoleTradeYear year{.trade = trade,
+                     .dates = dates,
+                     .basis = basis_period_of(dates, tax_year),
+                     .entered = trade.entered_for(tax_year)};
   attach_all_accounts(year);
   if (trade.is_partnership() && year.periods.empty()) return std::nullopt;
   LoadTradeTaxYearFigures(year, adjustments);

@@ -1,6 +1,7 @@
+#include "rules/trades/class_4.h"
+
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
-#include "rules/trades/class_4.h"
 #include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"
@@ -9,7 +10,8 @@ namespace quay {
 
 void WarnClass4NicDeferral(const Worksheet& sheet) {
   const CurrentClientContext& client = current_client();
-  const bool has_pension_age = IsNicExemptByStateRetirementAge(client.client.gender == ClientRecord::kFemale, client.client.date_of_birth, sheet.tax_year);
+  const bool has_pension_age = IsNicExemptByStateRetirementAge(client.client.gender == ClientRecord::kFemale,
+                                                               client.client.date_of_birth, sheet.tax_year);
   const bool has_trade = is_positive(sheet.income.self_employment + sheet.income.partnership_other);
   const double class_1_threshold = sheet.rates.GetNICs()[kClass1PrimaryThreshold];
   if (sheet.tax_year >= kFirstYearOfClass2InReturn || has_pension_age || !has_trade ||

@@ -109,8 +109,9 @@ TEST(BasisPeriods, AccountsOfFiftyThreeWeeksMayCountAsAYear) {
 }
 
 TEST(BasisPeriods, AnOldTradeGoesFromThePrecedingYearToTheCurrentOne) {
-  TradeLife life = trade("1990-01-01", "", {{"1993-12-31", 0}, {"1994-12-31", 10000}, {"1995-12-31", 20000},
-                                            {"1996-12-31", 30000}, {"1997-12-31", 36500}});
+  TradeLife life = trade(
+      "1990-01-01", "",
+      {{"1993-12-31", 0}, {"1994-12-31", 10000}, {"1995-12-31", 20000}, {"1996-12-31", 30000}, {"1997-12-31", 36500}});
   EXPECT_EQ(dates_of(life.tax(1996)), "1994-01-01 1994-12-31");
   const auto transitional = life.tax(1997);
   EXPECT_EQ(transitional.figures.rule, BasisRule::kTransitionalOfTwoYears);
@@ -129,8 +130,9 @@ TEST(TransitionYear, SpreadsNoMoreThanTheWholeBasisPeriodMade) {
                {-2000, 9600, 4600, 3000, 600, 0},
                {-6000, 9600, 4600, 0, 0, 1000}};
   for (const auto& each : cases) {
-    TradeLife life = trade("2010-01-01", "", {{"2022-12-31", 0}, {"2023-12-31", each.standard_part},
-                                              {"2024-12-31", each.transition_part / 96 * 366}});
+    TradeLife life =
+        trade("2010-01-01", "",
+              {{"2022-12-31", 0}, {"2023-12-31", each.standard_part}, {"2024-12-31", each.transition_part / 96 * 366}});
     life.overlap = {95, each.overlap};
     const TradeYear year = life.tax(2024).result;
     EXPECT_EQ(year.transition_profit + year.transition_profit_carried_forward, each.spread);
@@ -180,8 +182,8 @@ TEST(BasisPeriods, TaxEveryPoundOfAProfitableTradeOnce) {
   std::mt19937 random(22);
   const auto from = [&](int least, int most) { return std::uniform_int_distribution(least, most)(random); };
   for (int trial = 0; trial < 3000; ++trial) {
-    const DayNumber started = from(0, 5) ? from(day("2016-01-01"), day("2026-01-01"))
-                                         : tax_year_end(from(2018, 2025)) - from(-1, 6);
+    const DayNumber started =
+        from(0, 5) ? from(day("2016-01-01"), day("2026-01-01")) : tax_year_end(from(2018, 2025)) - from(-1, 6);
     std::vector<std::pair<DayNumber, double>> accounts;
     std::string told = iso_date(started);
     double profits = 0;

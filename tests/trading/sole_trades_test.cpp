@@ -39,15 +39,16 @@ class Trader : public testing::Test {
 
 std::string accounts(std::initializer_list<std::tuple<const char*, const char*, int>> periods) {
   json list;
-  for (const auto& [from, until, profit] : periods) list.push_back({{"from", from}, {"until", until}, {"profit", profit}});
+  for (const auto& [from, until, profit] : periods)
+    list.push_back({{"from", from}, {"until", until}, {"profit", profit}});
   return "\"accounts\": " + list.dump();
 }
 
-const std::string kShortLife = R"("started": "2019-10-01", "ended": "2022-12-31", )" +
-                               accounts({{"2019-10-01", "2020-09-30", 36600},
-                                         {"2020-10-01", "2021-09-30", 24000},
-                                         {"2021-10-01", "2022-09-30", 20000},
-                                         {"2022-10-01", "2022-12-31", 5000}});
+const std::string kShortLife =
+    R"("started": "2019-10-01", "ended": "2022-12-31", )" + accounts({{"2019-10-01", "2020-09-30", 36600},
+                                                                      {"2020-10-01", "2021-09-30", 24000},
+                                                                      {"2021-10-01", "2022-09-30", 20000},
+                                                                      {"2022-10-01", "2022-12-31", 5000}});
 const std::string kItsYears = R"("2020": {}, "2021": {}, "2022": {}, "2023": {})";
 
 TEST_F(Trader, FromStartToEnd) {

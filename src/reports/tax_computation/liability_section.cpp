@@ -5,10 +5,10 @@
 #include "records/fields/repayment.h"
 #include "reports/layouts.h"
 #include "reports/tax_computation/sections.h"
-#include "rules/trades/class_4.h"
 #include "rules/tax_years.h"
-#include "worksheets/amounts.h"
+#include "rules/trades/class_4.h"
 #include "trading/national_insurance.h"
+#include "worksheets/amounts.h"
 #include "worksheets/worksheets.h"
 
 namespace quay {

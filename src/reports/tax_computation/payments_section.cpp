@@ -5,8 +5,8 @@
 #include "platform/text/text.h"
 #include "reports/tax_computation/sections.h"
 #include "rules/tax_years.h"
-#include "worksheets/amounts.h"
 #include "trading/national_insurance.h"
+#include "worksheets/amounts.h"
 #include "worksheets/payments_on_account.h"
 
 namespace quay {

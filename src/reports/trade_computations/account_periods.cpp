@@ -194,8 +194,8 @@ mm_buffer print_shares(const std::vector<PrintedAccounts>& periods) {
   mm_buffer total;
   for (const PrintedAccounts& accounts : periods) {
     const double full = accounts.adjusted_result, share = accounts.share(full, accounts.days_used);
-    line("    " + date_text(accounts.period.start, kPattern, "") + " to " + date_text(accounts.period.end, kPattern, "") +
-             ":  ",
+    line("    " + date_text(accounts.period.start, kPattern, "") + " to " +
+             date_text(accounts.period.end, kPattern, "") + ":  ",
          kInner, share);
     if (accounts.days_used != accounts.period.days()) {
       text("          (" + accounts.days_text(accounts.days_used) + " x £" + figure_text(full, "de:0 ne:br") + ")");

@@ -199,7 +199,8 @@ class TradeBlocks {
     const auto date = [&](const char* caption, DateField field) {
       if (page.date(field) >= tax_year_start(kFirstYearOfNewTrades)) text(caption + long_date(page.date(field)));
     };
-    date(is_partnership ? "Joined " : "Commenced ", is_partnership ? partnership_page::kJoined : trade_page::kCommenced);
+    date(is_partnership ? "Joined " : "Commenced ",
+         is_partnership ? partnership_page::kJoined : trade_page::kCommenced);
     date(is_partnership ? "Left " : "Ceased    ", is_partnership ? partnership_page::kLeft : trade_page::kCeased);
   }
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <string_view>
 #include <string>
+#include <string_view>
 
+#include "platform/records/key.h"
 #include "platform/records/record.h"
 #include "platform/report/report_writer.h"
-#include "platform/records/key.h"
 #include "records/clients.h"
 #include "trading/trades.h"
 
@@ -34,7 +34,7 @@ struct PrintedBasisPeriod {
   const Trade& trade;
   int tax_year;
   bool is_partnership;  // in this basis period
-  Record business;  // trade_page, or partnership_page
+  Record business;      // trade_page, or partnership_page
   Key key;
   Record page;  // basis_period_page
 

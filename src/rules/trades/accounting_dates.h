@@ -56,7 +56,7 @@ class AccountingDates {
   const std::vector<AccountPeriod>& periods() const { return periods_; }
   Found FindAccountPeriodEndingIn(const Period& days) const;  // the latest
   Found FindFirstAccountPeriodEndingIn(const Period& days) const;
-  Found FindAccountPeriodStartingIn(const Period& days) const;        // the latest
+  Found FindAccountPeriodStartingIn(const Period& days) const;  // the latest
   Found FindAccountPeriodCovering(DayNumber day) const { return FindFirstAccountPeriodEndingIn({day, kOpenEnd}); }
 
  private:

@@ -34,7 +34,8 @@ void set_result(BasisProfit& figures, double result) {
 // Current-year basis and tax-year basis
 
 // A profit of days that the year before had is taxed again, and is overlap. A loss counts once: ITTOIA 2005 s206.
-void apportion_with_overlap(BasisProfit& figures, const BasisPeriod& basis, const std::vector<PeriodAccounts>& periods) {
+void apportion_with_overlap(BasisProfit& figures, const BasisPeriod& basis,
+                            const std::vector<PeriodAccounts>& periods) {
   const Period overlap{basis.days_taxed.start, std::min(basis.previous_end, basis.days_taxed.end)};
   for (const PeriodAccounts& accounts : periods) {
     int days = accounts.period.DaysIn(basis.days_taxed);
@@ -132,8 +133,8 @@ void adjust_last_accounts(BasisProfit& figures, double last_profit, double last_
   figures.adjustment = is_zero(entered_adjustment) ? figures.apportioned - last_profit : entered_adjustment;
   const bool meets_loss = figures.rule != BasisRule::kTransitional && is_positive(last_loss);
   const double against_loss = meets_loss ? std::min(figures.adjustment, last_loss) : 0;
-  set_result(figures, last_profit + figures.adjustment - against_loss + figures.balancing_charges -
-                          figures.capital_allowances);
+  set_result(figures,
+             last_profit + figures.adjustment - against_loss + figures.balancing_charges - figures.capital_allowances);
   figures.loss += last_loss - against_loss;
 }
 
