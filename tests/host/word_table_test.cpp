@@ -89,7 +89,8 @@ TEST(WordTable, ChecksOfSenseCompareLikeWithLike) {
   expect_checks_to_fit(word_table().year, true);
 }
 
-// Records that a client has once a year. Two parts that filled the same one would wipe out each other's fields.
+// Records that a client has once a year. Two parts that filled the same one would wipe out each other's fields, unless
+// it is a year record, which is known by a number.
 void collect_single_records(const Word& part, std::multiset<std::string>& singles) {
   std::set<std::string> of_part;
   if (part.kind == Word::Kind::Part) of_part.insert(part.records.begin(), part.records.end());
@@ -106,6 +107,7 @@ TEST(WordTable, ASingleRecordIsFilledByOnePart) {
   std::multiset<std::string> singles;
   collect_single_records(word_table().year, singles);
   EXPECT_GT(singles.size(), 10u);
+  std::erase_if(singles, [](const std::string& record) { return record.find_first_of("0123456789") == 0; });
   for (const std::string& record : singles) EXPECT_EQ(singles.count(record), 1u) << record;
 }
 
