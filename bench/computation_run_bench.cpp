@@ -55,19 +55,20 @@ class StepTimes : public ConsoleScreen {
   double began_ = processor_seconds();
 };
 
-std::vector<std::pair<std::string, std::string>> sample_clients() {  // reference and file
+std::vector<std::pair<std::string, std::string>> sample_clients(std::string_view having) {  // reference and file
   std::vector<std::pair<std::string, std::string>> clients;
   for (const auto& file : std::filesystem::directory_iterator("data/sample-practice")) {
     const std::string text = file_contents(file.path());
     if (text.find("spouse") != std::string::npos) continue;  // names another client
+    if (text.find(having) == std::string::npos) continue;
     const auto start = text.find("\"reference\": \"") + 14;
     clients.emplace_back(text.substr(start, text.find('"', start) - start), text);
   }
   return clients;
 }
 
-std::vector<std::string> import_clients(const std::filesystem::path& directory, int count) {
-  const auto samples = sample_clients();
+std::vector<std::string> import_clients(const std::filesystem::path& directory, int count, std::string_view having) {
+  const auto samples = sample_clients(having);
   std::vector<std::string> references;
   std::set<std::string> imported;
   for (int i = 0; i < count; ++i) {
@@ -80,10 +81,11 @@ std::vector<std::string> import_clients(const std::filesystem::path& directory, 
   return references;
 }
 
-void compute_clients(benchmark::State& state) {
+// Of the samples whose file has this text.
+void compute_clients(benchmark::State& state, std::string_view having) {
   const int count = static_cast<int>(state.range(0));
   TestHost host(kTaxYear);
-  const std::vector<std::string> clients = import_clients(host.practice.directory(), count);
+  const std::vector<std::string> clients = import_clients(host.practice.directory(), count, having);
   for (auto _ : state) {
     host.in_session([&] {
       host.compute(clients.front());
@@ -99,7 +101,9 @@ void compute_clients(benchmark::State& state) {
     });
   }
 }
-BENCHMARK(compute_clients)->Arg(200)->Arg(2000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(compute_clients, all, "2025")->Arg(200)->Arg(2000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(compute_clients, trader_of_one_year, "Maths tuition")->Arg(200)->Iterations(1);
+BENCHMARK_CAPTURE(compute_clients, trader_of_three_years, "Joinery")->Arg(200)->Iterations(1);
 
 }  // namespace
 }  // namespace quay

@@ -63,10 +63,7 @@ void hand_over_class_4(const CalcClass4Nic& class_4) {
   using enum Class4NicPage;
   TaxData& figures = tax_data();
   figures.SelfEmploymentFigures[SelfEmploymentFigure::kPartnershipCashBasisAdjustment] = class_4.GetPartAdjCashBasis();
-  figures.SelfEmploymentFigures[SelfEmploymentFigure::kClass4Adjustment] =
-      (class_4.GetTotalAdjustment(kSelfEmployment) + class_4.GetTotalAdjustment(kLloyds) +
-       class_4.GetTotalAdjustment(kPartnership))
-          .amount;
+  figures.SelfEmploymentFigures[SelfEmploymentFigure::kClass4Adjustment] = class_4.GetTotalAdjustment(kAny).amount;
   figures.ReliefFigures[ReliefFigure::kClass4Deferred] = class_4.DefermentApplies(kAny);
   figures.ReliefFigures[ReliefFigure::kExceptedFromClass4] = class_4.ExceptionApplies(kAny);
 }
