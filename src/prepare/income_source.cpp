@@ -10,14 +10,13 @@
 #include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
-#include "taxdata/foreign_tax_relief.h"
 
 namespace quay {
 namespace {
 
 namespace page = main_return_page;
 
-constexpr std::size_t kKindPart = 3;
+constexpr std::size_t kKindPart = 3, kNumberPart = 4;
 
 }  // namespace
 
@@ -34,6 +33,17 @@ std::int32_t CalcSourceRateKey(const Record& source) {
 void RoundIncomeSourceRecord(Record& source) {
   round_fields(source, {income_source_page::kGross, income_source_page::kTaxableWithDividendCredit}, TruncateForYear);
   round_fields(source, {income_source_page::kUkTax, income_source_page::kForeignTax}, RoundUpForYear);
+}
+
+void track_source(const CForeignTaxReliefManager::SourceKey& key, const mm_buffer& gross, const mm_buffer& foreign_tax,
+                  int kind, double extra) {
+  CForeignTaxReliefManager& tracker = foreign_tax_relief();
+  tracker.AddTaxDeducted(foreign_tax);
+  if (!tracker.IsCollecting()) return;
+  const double rate = is_positive(gross) ? foreign_tax.amount / gross.amount : 0;
+  tracker.AddEntry(key, rate, gross.amount, foreign_tax.amount, kind, extra);
+  tracker.AddToLastEntryGross(gross);
+  tracker.AddToLastEntryTax(foreign_tax);
 }
 
 void WriteIncomeSourceRecord(const Record& source, std::int32_t rate_key, std::int32_t kind, std::int32_t number) {
@@ -55,9 +65,11 @@ void WriteIncomeSourceRecord(const Record& source, std::int32_t rate_key, std::i
   }
 }
 
-void delete_income_sources(std::initializer_list<std::int32_t> kinds) {
-  delete_return_records(current_client().client_id, income_source_page::kRecord, income_source_page::kRecord,
-                        [&](const Key& key) { return std::ranges::find(kinds, key[kKindPart]) != kinds.end(); });
+void delete_income_sources(std::initializer_list<std::int32_t> kinds, std::int32_t first_number) {
+  delete_return_records(
+      current_client().client_id, income_source_page::kRecord, income_source_page::kRecord, [&](const Key& key) {
+        return std::ranges::find(kinds, key[kKindPart]) != kinds.end() && key[kNumberPart] >= first_number;
+      });
 }
 
 }  // namespace quay

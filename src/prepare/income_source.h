@@ -4,6 +4,7 @@
 #include <initializer_list>
 
 #include "platform/records/record.h"
+#include "taxdata/foreign_tax_relief.h"
 
 namespace quay {
 
@@ -35,11 +36,16 @@ std::int32_t CalcSourceRateKey(const Record& source);  // of its gross amount an
 // Its gross amounts and its taxes. The amount chargeable is the writer's to round.
 void RoundIncomeSourceRecord(Record& source);
 
+// Tells the tracker of a source that claims foreign tax credit relief, in every pass that doesn't leave it out. The
+// kind says which income the box computation takes it from.
+void track_source(const CForeignTaxReliefManager::SourceKey& key, const mm_buffer& gross, const mm_buffer& foreign_tax,
+                  int kind, double extra = 0);
+
 // Takes the next free number when the key is taken. A source that claims foreign tax credit relief marks the
 // return, and the tracker's last entry learns its key: add that entry first.
 void WriteIncomeSourceRecord(const Record& source, std::int32_t rate_key, std::int32_t kind, std::int32_t number);
 
-// For a step's start: it may run again in the same computation.
-void delete_income_sources(std::initializer_list<std::int32_t> kinds);
+// For a step's start: it may run again in the same computation. Steps that share a kind have numbers apart.
+void delete_income_sources(std::initializer_list<std::int32_t> kinds, std::int32_t first_number = 0);
 
 }  // namespace quay

@@ -6,6 +6,8 @@
 #include "platform/host/host_window.h"
 #include "platform/screen/screen.h"
 #include "prepare/employment/employments.h"
+#include "prepare/employment/ministers.h"
+#include "prepare/employment/share_schemes.h"
 #include "prepare/foreign/foreign_income.h"
 #include "prepare/main_return_step.h"
 #include "prepare/property/uk_property.h"
@@ -102,9 +104,11 @@ constexpr RunStep kPassSteps[] = {
     {10, "Preparing main return data", prepare_main_return, kAlsoInShortRun},
     {15, "Preparing employment data", prepare_employments, kAlsoInShortRun},
     {20, "Preparing calculation summary", note_self_assessment},
+    {25, "Preparing SA102 data", [](ComputationRun&) { PrepareShareSchemesData(); }},
     {30, "Preparing self employment data", prepare_sole_trades},
     {45, "Preparing property data", [](ComputationRun&) { PreparePropertyData(); }, kAlsoInShortRun},
     {50, "Preparing trusts and estates data", prepare_trusts_and_estates},
+    {55, "Preparing ministers of religion data", [](ComputationRun&) { PrepareMinistersOfReligionData(); }},
     {60, "Preparing capital gains data", compute_capital_gains},
     {65, "Preparing foreign income data", prepare_foreign_income},
     {70, "Preparing misc data", stamp_main_return},

@@ -14,6 +14,14 @@ class MigrationCarBenefitCalcData : public StoredRecord {
 };
 using MigrationCarBenefitCalcDA = RecordDA<MigrationCarBenefitCalcData>;
 
+// The same of a minister of religion.
+class MigrationMoRCarBenefitCalcData : public StoredRecord {
+  RECORD_CLASS(MigrationMoRCarBenefitCalcData);
+  PLAIN_MEMBER(Money, CarBenefit);
+  PLAIN_MEMBER(Money, FuelBenefit);
+};
+using MigrationMoRCarBenefitCalcDA = RecordDA<MigrationMoRCarBenefitCalcData>;
+
 // Trades around the change to the tax-year basis. A record is numbered by its place within the business, under the
 // business's number.
 

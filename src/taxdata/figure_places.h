@@ -161,12 +161,18 @@ enum class IncomeTaxFigure : std::size_t {
 };
 
 enum class MinistersLloydsFigure : std::size_t {
+  kLloydsLossBroughtForward = 0,
+  kTaxFreeRetirementLumpSums = 2,  // of a minister, like the next three
+  kLumpSumExemption = 3,
+  kForeignServiceAndDisability = 4,
   kMinistersIncome = 5,
   kEmploymentIncome = 6,  // without lump sums; may be below 0
 };
 
 enum class ForeignLloydsFigure : std::size_t {
-  kDividendsWithoutCredit = 1,  // of foreign companies, net
+  kLloydsDividendsWithoutCredit = 0,  // of foreign companies, gross
+  kDividendsWithoutCredit = 1,        // of foreign companies, net
+  kCreditOnLloydsDividends = 2,       // of the other foreign companies
   kOtherIncomeLoss = 4,
 };
 

@@ -92,7 +92,7 @@ void AddMinistersSource(const Worksheet& sheet, SourceTotals& employments) {
     employments.non_savings += ministers.money(kTaxableIncome) - ministers.money(kTaxableLumpSum);
   }
   employments.lump_sums += ministers.money(kTaxableLumpSum);
-  employments.tax_deducted += ministers.money(kTaxDeducted);
+  employments.tax_deducted += ministers.sum({kTaxDeducted, kTaxOnLumpSums});
 }
 
 SourceTotals ReadShareSchemesSource() {

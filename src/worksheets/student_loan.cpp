@@ -30,10 +30,10 @@ void set_flag(double& flag, bool on) {
 
 mm_buffer deducted_from_earnings() {
   const Record deductions = read_year_record(ministers_stipend::kRecord);
-  tax_data().NicFigures[NicFigure::kMinistersDeductions] = deductions.amount(ministers_stipend::kBox1M8);
+  tax_data().NicFigures[NicFigure::kMinistersDeductions] = deductions.amount(ministers_stipend::kPersonalExpensesPaid);
   tax_data().NicFigures[NicFigure::kMinistersFurtherDeductions] =
-      deductions.amount(ministers_stipend::kFurtherDeduction);
-  return deductions.money(ministers_stipend::kBox1M8);
+      deductions.amount(ministers_stipend::kPayrolledBenefits);
+  return deductions.money(ministers_stipend::kPersonalExpensesPaid);
 }
 
 void find_loans(int tax_year) {
@@ -103,7 +103,7 @@ Earnings employment_earnings(int tax_year) {
 
 mm_buffer ministers_earnings() {
   const Record ministers = read_run_record(ministers_page::layout(), ministers_page::kRecord);
-  const mm_buffer more = read_year_record(ministers_benefits::kRecord).money(ministers_benefits::kBox1M21);
+  const mm_buffer more = read_year_record(ministers_benefits::kRecord).money(ministers_benefits::kExpensesReceived);
   tax_data().NicFigures[NicFigure::kMinistersOtherEarnings] = more.amount;
   return ministers.money(ministers_page::kTaxableIncome) - ministers.money(ministers_page::kBenefits) + more -
          deducted_from_earnings();

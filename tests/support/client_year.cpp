@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/client/current_client.h"
+#include "engine/output/box_notes.h"
 #include "engine/output/form_year.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
@@ -52,6 +53,15 @@ std::vector<std::string> ClientYear::warnings() const {
     return true;
   });
   return texts;
+}
+
+std::vector<std::string> ClientYear::notes(int note_type) const {
+  std::vector<std::string> lines;
+  read_box_notes(note_type, 0, 0, [&](const BoxNoteLine& line) {
+    lines.push_back(std::to_string(line.box_index) + ": " + line.text);
+    return true;
+  });
+  return lines;
 }
 
 void expect_fields(const Record& record, FieldValues expected) {

@@ -33,6 +33,7 @@ class ClientYear {
   // With the year's files open, as in a computation run.
   void run(const std::function<void()>& step);
   std::vector<std::string> warnings() const;
+  std::vector<std::string> notes(int note_type) const;  // each line after its box index: "17: text"
 
  private:
   Practice practice_;

@@ -45,6 +45,13 @@ bool PrepareCompanyCars(Employment& employment);
 bool PrepareLumpSums(Employment& employment);
 bool PrepareEmploymentExpenses(Employment& employment);
 
+// How much compensation is free of tax, by a record of lump_sums: ITEPA 2003 s403.
+mm_buffer lump_sum_exemption(const Record& sums);
+
+// Writes the income source of earnings, with the country and the taxes, and asks for the foreign pages.
+void write_earnings_source(Record source, const ForeignTaxedEarnings& earnings, const mm_buffer& gross,
+                           std::int32_t number);
+
 // Puts HMRC's figures in the place of those that the user replaced by them.
 void use_hmrc_benefits(Employment& employment);
 

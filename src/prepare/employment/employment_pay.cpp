@@ -73,16 +73,14 @@ MoneyField expense_field(int kind, const Record& job) {
   }
 }
 
-// Of compensation, ITEPA 2003 s403; what is left of it unused doesn't count.
-mm_buffer used_exemption(const Record& sums) {
+}  // namespace
+
+mm_buffer lump_sum_exemption(const Record& sums) {
   constexpr double kExemption = 30000;
   const mm_buffer entered = sums.money(lump_sums::kExemption);
   const bool says_none = entered.marker == 'N';
-  const double exemption = is_zero(entered) && !says_none ? kExemption : entered.amount;
-  return smaller(exemption, sums.amount(lump_sums::kCompensation));
+  return is_zero(entered) && !says_none ? kExemption : entered.amount;
 }
-
-}  // namespace
 
 bool PrepareEmploymentDeductions(Employment& employment) {
   constexpr int kLastYearOfOneDeduction = 2021;
@@ -144,7 +142,7 @@ bool PrepareLumpSums(Employment& employment) {
   const std::optional<Record> found = single_record(employment, lump_sums::kRecord);
   if (!found) return false;
   const Record& sums = *found;
-  const mm_buffer exemption = used_exemption(sums);
+  const mm_buffer exemption = smaller(lump_sum_exemption(sums), sums.amount(lump_sums::kCompensation));
   const mm_buffer reliefs = sums.money(lump_sums::kForeignServiceRelief) + sums.money(lump_sums::kDisabilityRelief);
   mm_buffer taxable = sums.money(lump_sums::kCompensation) - reliefs - exemption;
   if (tax_year() >= kFirstYearOfNewReturn) taxable -= sums.money(lump_sums::kFurtherRelief);

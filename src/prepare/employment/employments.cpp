@@ -12,6 +12,7 @@
 #include "engine/rounding.h"
 #include "platform/text/text.h"
 #include "prepare/area_fields.h"
+#include "prepare/employment/company_cars.h"
 #include "prepare/employment/employment.h"
 #include "prepare/income_source.h"
 #include "prepare/year_sources.h"
@@ -33,6 +34,19 @@ std::vector<Record> Employment::year_records(YearRecordType type) const {
   return read_year_records(type, involvement.number);
 }
 
+void write_earnings_source(Record source, const ForeignTaxedEarnings& earnings, const mm_buffer& gross,
+                           std::int32_t number) {
+  source.set_text(income_source_page::kCountry, earnings.country);
+  source.set_money(income_source_page::kGross, gross);
+  source.set_money(income_source_page::kUkTax, earnings.uk_tax);
+  source.set_money(income_source_page::kForeignTax, earnings.foreign_tax);
+  source.set_money(income_source_page::kTaxable, gross);
+  source.set_yes(income_source_page::kClaimsForeignTaxRelief, true);
+  RoundIncomeSourceRecord(source);
+  WriteIncomeSourceRecord(source, CalcSourceRateKey(source), kEmploymentSource, number);
+  main_return_areas().main_return.set_yes(main_return_page::kHasForeignPages, true);
+}
+
 namespace {
 
 using PersonalTax::Data::BusinessData;
@@ -42,7 +56,7 @@ using PersonalTax::Data::InvolvementsDA;
 using namespace employment_page;
 
 constexpr int kDirector = 2;  // a kind of involvement
-constexpr int kFirstYearOfUnpaidDirectors = 2003, kFirstYearOfKeptCarBenefit = 2020;
+constexpr int kFirstYearOfUnpaidDirectors = 2003;
 
 constexpr std::array kTaxes{kTaxDeducted, kTaxOnLumpSums};
 constexpr std::array kTaxFreeLumpSums{kLumpSumExemption, kForeignServiceAndDisability, kTaxFreeRetirementLumpSums};
@@ -103,23 +117,6 @@ void EmploymentStep::note_latest(const InvolvementData& involvement) {
   main_return_areas().planner.set_integer(planner_page::kLatestEmployer, involvement.business.number);
 }
 
-// Kept for whoever takes the client over.
-void keep_car_benefit(const Employment& employment) {
-  using namespace PersonalTax::Data;
-  if (GetFacsformYear() < kFirstYearOfKeptCarBenefit) return;
-  const mm_buffer car = employment.record.money(kCars), fuel = employment.record.money(kCarFuel);
-  MigrationCarBenefitCalcDA access(current_client().int_ref(), GetFacsformYear(), employment.involvement.number);
-  const bool exists = access.Read();
-  MigrationCarBenefitCalcData kept = access.get_Data();
-  if (!is_positive(car) && !is_positive(fuel)) {
-    if (exists) access.Delete();
-  } else if (!is_equal(kept.GetCarBenefit(), car) || !is_equal(kept.GetFuelBenefit(), fuel)) {
-    kept.SetCarBenefit(car);
-    kept.SetFuelBenefit(fuel);
-    access.Write(kept);
-  }
-}
-
 // Of the record before it is rounded.
 mm_buffer taxed_earnings(const Record& record) {
   return record.sum(kEarningsForForeignTaxRelief) - record.sum(kDeductions);
@@ -130,43 +127,25 @@ CForeignTaxReliefManager::SourceKey tracker_key(const InvolvementData& involveme
           involvement.started};
 }
 
-void track(const InvolvementData& involvement, const mm_buffer& gross, const mm_buffer& foreign_tax, int kind) {
-  CForeignTaxReliefManager& tracker = foreign_tax_relief();
-  tracker.AddTaxDeducted(foreign_tax);
-  if (!tracker.IsCollecting()) return;
-  const double rate = is_positive(gross) ? foreign_tax.amount / gross.amount : 0;
-  tracker.AddEntry(tracker_key(involvement), rate, gross.amount, foreign_tax.amount, kind);
-  tracker.AddToLastEntryGross(gross);
-  tracker.AddToLastEntryTax(foreign_tax);
-}
-
 void EmploymentStep::write_income_source(const ForeignTaxedEarnings& earnings, const mm_buffer& gross, const char* code,
                                          const char* box, int income_kind) {
   Record source(income_source_page::layout());
-  source.set_text(income_source_page::kCountry, earnings.country);
-  source.set_money(income_source_page::kGross, gross);
-  source.set_money(income_source_page::kUkTax, earnings.uk_tax);
-  source.set_money(income_source_page::kForeignTax, earnings.foreign_tax);
-  source.set_money(income_source_page::kTaxable, gross);
-  source.set_yes(income_source_page::kClaimsForeignTaxRelief, true);
   source.set_text(income_source_page::kCode, code);
   source.set_text(income_source_page::kBox, box);
   source.set_integer(income_source_page::kIncomeKind, income_kind);
-  RoundIncomeSourceRecord(source);
-  WriteIncomeSourceRecord(source, CalcSourceRateKey(source), kEmploymentSource, source_number_++);
-  main_return_areas().main_return.set_yes(main_return_page::kHasForeignPages, true);
+  write_earnings_source(source, earnings, gross, source_number_++);
 }
 
 void EmploymentStep::track_foreign_tax(const Employment& employment) {
   constexpr int kLumpSum = 16, kPayEntry = 1, kLumpSumEntry = 2;
   if (employment.pay.claims_relief()) {
     const mm_buffer gross = taxed_earnings(employment.record);
-    track(employment.involvement, gross, employment.pay.foreign_tax, kPayEntry);
+    track_source(tracker_key(employment.involvement), gross, employment.pay.foreign_tax, kPayEntry);
     write_income_source(employment.pay, gross, "E1", "1.0", kOtherIncome);
   }
   if (employment.lump_sum.claims_relief()) {
     const mm_buffer gross = employment.lump_sum_after_exemption;
-    track(employment.involvement, gross, employment.lump_sum.foreign_tax, kLumpSumEntry);
+    track_source(tracker_key(employment.involvement), gross, employment.lump_sum.foreign_tax, kLumpSumEntry);
     write_income_source(employment.lump_sum, gross, "E2", "1.29", kLumpSum);
   }
 }
@@ -244,7 +223,8 @@ void EmploymentStep::prepare(const InvolvementData& involvement) {
   for (const SubStep& step : kSubSteps) {
     if (current_client().tax_year >= step.first_tax_year) found |= step.prepare(employment);
   }
-  keep_car_benefit(employment);
+  keep_car_benefit<PersonalTax::Data::MigrationCarBenefitCalcDA>(employment.record.money(kCars),
+                                                                 employment.record.money(kCarFuel), involvement.number);
   if (!foreign_tax_relief().HasEntry(tracker_key(involvement))) {
     if (employment.pay.claims_relief()) return;
     if (employment.lump_sum.claims_relief()) forget_lump_sum(employment);

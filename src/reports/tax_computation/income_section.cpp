@@ -22,10 +22,6 @@ mm_buffer ministers_income(const ComputationYear& year) {
 mm_buffer employment(const ComputationYear& year) {
   const mm_buffer& all = year.income.employment_total;
   if (year.tax_year < kFirstYearOfNewReturn) return all - ministers_income(year);
-  const double employments = tax_data().MinistersLloydsFigures[MinistersLloydsFigure::kEmploymentIncome];
-  if (data_figure(Datum::kMinistersIncome) < 0 && -data_figure(Datum::kMinistersIncome) > employments) {
-    return employments;
-  }
   const Record& ministers = tax_data().MinistersRecordCopy;
   return all + ministers.money(ministers_page::kLumpSums) - ministers.money(ministers_page::kTaxableLumpSum);
 }
