@@ -12,10 +12,13 @@
 #include "platform/text/text.h"
 #include "records/client_changes.h"
 #include "records/client_years.h"
+#include "records/fields/client.h"
 #include "records/practice_files.h"
 #include "rules/rates.h"
+#include "rules/tax_years.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
+#include "store/practice_access.h"
 
 namespace quay {
 namespace {
@@ -72,11 +75,20 @@ std::vector<std::pair<int, const JsonValue*>> years_of(const JsonValue& file) {
   return years;
 }
 
+// Without it the first year of Self Assessment would count as one of the assessments before it, and print nothing.
+void mark_as_self_assessment(const PMCO_INT_REF& client, int tax_year) {
+  static const Layout kNoFields("self assessment mark", 0, "");
+  const auto file = PersonalTax::Data::open_practice_file(year_file_name(tax_year).c_str());
+  file->key = {client.id, self_assessment_mark::kRecord};
+  require(file->insert(Record(kNoFields)));
+}
+
 void store_year(ClientImport& import, ClientEntries& entries, int tax_year, const JsonValue& year) {
   import.tax_year = tax_year;
   import.employments.clear();
   if (!import.is_new) remove_year(import.client, tax_year);
   require(ensure_year_file(practice_directory(), tax_year));
+  if (tax_year == kFirstTaxYear) mark_as_self_assessment(import.client, tax_year);
   entries.store(word_table().year, year);
   check_disposals(year, import.client, tax_year);
   require(note_client_year(import.client.id, tax_year));
