@@ -16,7 +16,12 @@
 #include "records/file_manager.h"
 #include "records/session_files.h"
 #include "reports/finance_costs/finance_costs_report.h"
+#include "reports/all_computations.h"
 #include "reports/gains/gains_reports.h"
+#include "reports/supplements/capped_reliefs_report.h"
+#include "reports/supplements/child_benefit_report.h"
+#include "reports/supplements/student_loan_report.h"
+#include "reports/supplements/top_slicing_report.h"
 #include "reports/tax_computation/tax_computation.h"
 #include "reports/trade_computations/trade_computations.h"
 #include "rules/tax_years.h"
@@ -39,7 +44,13 @@ constexpr ReportRow kReports[] = {
     {3002, 2000, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
     {3003, kFirstTaxYear, Telemetry::TaxCalc::kTradeComputation, PrintTradeComputationsReport, false},
     {3004, kFirstYearOfWorksheets, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
-    {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains},
+    {3014, kFirstYearOfWorksheets, Telemetry::TaxCalc::kTaxComputation, PrintAllComputations},
+    {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains,
+     false},
+    {3021, kFirstYearOfLoanReport, Telemetry::TaxCalc::kStudentLoan, WriteStudentLoanRepaymentReport},
+    {3022, kFirstYearOfChildBenefitCharge, Telemetry::TaxCalc::kChildBenefitCharge, WriteChildBenefitChargeReport},
+    {3024, kFirstYearOfReliefsCap, Telemetry::TaxCalc::kCappedReliefs, WriteCappedReliefsReport},
+    {3025, 2014, Telemetry::TaxCalc::kTopSlicingRelief, WriteTopSlicingReliefReport},
     {3027, 2018, Telemetry::TaxCalc::kFinanceCosts, WriteResidentialFinanceCostsReport},
 };
 

@@ -23,6 +23,7 @@ class Section {
   void PrintLines(int column);      // kFirstMoney or kSecondMoney, with their own signs
   void PrintWithTotal(int column);  // of the total; a single line is its own total
   mm_buffer GetTotal() const;
+  bool has_lines() const { return !lines_.empty(); }
 
  private:
   struct Line {

@@ -60,8 +60,8 @@ void take_online_figures(TaxData& figures) {
 void warn_about_reliefs_cap(const TaxData& figures, int tax_year) {
   const bool exceeded =
       tax_year >= 2016 ? figures.result(Result::kCappedRelief) > figures.result(Result::kCappedReliefAllowed)
-                       : tax_year >= kFirstYearOfReliefsCap && figures.result(Result::kCappedReliefOf2014) >
-                                                                   figures.result(Result::kCappedReliefAllowedOf2014);
+                       : tax_year >= kFirstYearOfReliefsCap && figures.result(Result::kCappedLossesOf2014) >
+                                                                   figures.result(Result::kLimitLeftForLossesOf2014);
   if (!exceeded) return;
   warn(
       kTaxReturnWarning,

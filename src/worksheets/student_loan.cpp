@@ -9,6 +9,7 @@
 #include "records/fields/main_return.h"
 #include "records/fields/ministers.h"
 #include "records/fields/property.h"
+#include "rules/student_loans.h"
 #include "rules/tax_years.h"
 #include "store/loans.h"
 #include "taxdata/numbered_figures.h"
@@ -20,9 +21,6 @@
 
 namespace quay {
 namespace {
-
-// From 2008 what is printed comes from the box computation.
-constexpr double kRepaymentRate = 0.09, kUnearnedIncomeLeftOut = 2000;
 
 void set_flag(double& flag, bool on) {
   flag = on ? 1 : 0;
@@ -170,6 +168,7 @@ mm_buffer deductions_from_return(const Worksheet& sheet) {
 
 }  // namespace
 
+// From 2008 what is printed comes from the box computation.
 mm_buffer student_loan_repayment(const Worksheet& sheet) {
   find_loans(sheet.tax_year);
   if (!find_loan_plan(sheet)) return {};
@@ -182,11 +181,10 @@ mm_buffer student_loan_repayment(const Worksheet& sheet) {
   add_property_and_foreign(income);
   add_other_sources(sheet, income);
 
-  mm_buffer counted = income.earned;
-  if (is_above(income.unearned, kUnearnedIncomeLeftOut)) counted += income.unearned;
+  const mm_buffer counted = income.earned + unearned_income_for_loans(income.unearned);
   const mm_buffer deductions =
       income.deductions + deductions_from_return(sheet) + excess(yearly_threshold(sheet), employments.left_out);
-  mm_buffer repayment = excess(counted, deductions).amount * kRepaymentRate;
+  mm_buffer repayment = percent_of(excess(counted, deductions).amount, kStudentLoanPercent);
   RoundUpForYear(repayment);
   repayment = excess(repayment, repaid_through_pay());
   TruncateForYear(repayment);

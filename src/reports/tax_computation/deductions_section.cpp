@@ -44,7 +44,7 @@ class Deductions {
   bool is_capped(Result claimed, Result allowed) const {
     return year_.has_file &&
            is_above(result_figure(Result::kLossesClaimedOf2014) + result_figure(Result::kLoanInterestClaimedOf2014),
-                    result_figure(Result::kLimitOnReliefOf2014)) &&
+                    result_figure(Result::kLeastLimitOnReliefOf2014)) &&
            is_above(result_figure(claimed), result_figure(allowed));
   }
   void capped_line(const char* what, Result claimed, Result allowed) {
@@ -126,7 +126,7 @@ class Deductions {
     return year_.is_online ||
            (until(2015) && is_above(result_figure(Result::kLossesClaimedOf2014) +
                                         result_figure(Result::kLoanInterestClaimedOf2014) + pre_incorporation_losses_,
-                                    result_figure(Result::kLimitOnReliefOf2014)));
+                                    result_figure(Result::kLeastLimitOnReliefOf2014)));
   }
 
   // They stand on a line of their own, below the total of the others.

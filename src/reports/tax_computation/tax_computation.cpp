@@ -21,7 +21,6 @@
 namespace quay {
 namespace {
 
-constexpr std::uint32_t kReportCode = 0x58490002;
 constexpr int kFinalEvent = 507, kInterimEvent = 510;  // of the client's history
 
 void PrintComputationPageHeading(ComputationYear& year, bool first_page) {
@@ -214,7 +213,7 @@ bool PrintTaxComputationReport() {
   ReportOptions options;
   ReportBlock report{"Computation"};
   if (!ShowReportOptions("COMPUTATION STATUS", options) || !OpenReport(report)) return false;
-  if (options.status == ReportOptions::kFinal) rp_log_report({kReportCode, client.client_id, client.year_end});
+  if (options.status == ReportOptions::kFinal) rp_log_report({kComputationReportCode, client.client_id, client.year_end});
 
   PrintRecords records(options.status);
   print(year, options);

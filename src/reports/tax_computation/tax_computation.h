@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
 #include "session/report_options.h"
@@ -8,6 +9,8 @@ namespace quay {
 
 // The personal tax computation of the current client's year, from tax year 2000: the page that a practice sends to its
 // client. It shows what the last run left. The year's files and the print files are open.
+
+inline constexpr std::uint32_t kComputationReportCode = 0x58490002;  // in the log of final prints
 
 // As a report of its own, with its options and output. True when it was written. Only then the client's records say so:
 // a final computation is locked, and the figures of an interim or final one are kept as the client's totals.
