@@ -36,6 +36,12 @@ void print_pound_signs() {
   rp_print("@     £@     £\n", kFirstMoney, kSecondMoney);
 }
 
+void print_heading(ComputationReport& report, std::string_view heading, int attribute) {
+  constexpr RP_COLUMN kAcrossThePage[] = {{kCaption, 80, 0}};
+  const ReportColumns columns(report, kAcrossThePage);
+  report.Print("%a%s\n", attribute, heading);
+}
+
 ComputationReport report_of_current_year() {
   return {current_client().client_id, current_client().tax_year, false};
 }

@@ -21,6 +21,9 @@ bool refuse_report(const std::string& why);
 void head_pages(std::string title, std::function<void()> print_column_headings = {});
 void print_pound_signs();  // over the money of kComputationColumns
 
+// Across the page, whatever columns are selected.
+void print_heading(ComputationReport& report, std::string_view heading, int attribute = kSubheading);
+
 ComputationReport report_of_current_year();
 
 }  // namespace quay

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <ostream>
 #include <string>
 #include <vector>
@@ -92,9 +93,9 @@ void PrintTo(const Client& client, std::ostream* text) {
   *text << client.name;
 }
 
-std::string file_of(const Client& client) {
+std::string file_of(const Client& client, int first_year = kFirstYearOfNewReturn, int last_year = GetMaxTaxYear()) {
   std::string years;
-  for (int year = kFirstYearOfNewReturn; year <= GetMaxTaxYear(); ++year) {
+  for (int year = first_year; year <= last_year; ++year) {
     std::string words;
     for (const Words& some : client.words) {
       if (some.from <= year && year <= some.until) words += (words.empty() ? "" : ", ") + std::string(some.text);
@@ -104,6 +105,31 @@ std::string file_of(const Client& client) {
   }
   return R"({"client": {"reference": "EVERY01", "surname": "Carter", )" + std::string(client.person) +
          R"(}, "years": {)" + years + "}}";
+}
+
+// A report that explains a line of the tax computation.
+struct Supplement {
+  const char* command;
+  int first_year;
+  const char *line_of_computation, *last_line;
+  int first_year_added_up = 0;  // its page before that has steps that are no sums
+};
+const Supplement kSupplements[] = {
+    {"student-loan", 2012, "Student Loan Repayments due", "Student Loan Repayments due"},
+    {"child-benefit-charge", 2013, "High Income Child Benefit", "Tax charge on Child Benefit"},
+    {"top-slicing-relief", 2014, "Top slicing relief", "Top slicing relief due", 2018},
+    {"capped-reliefs", 2016, "Income tax relief", "Total allowable relief"},
+};
+
+// Without its sign.
+std::optional<double> figure_of_line(const std::string& page, const std::string& caption) {
+  for (const std::string& line : split(lower_case(page), '\n')) {
+    if (!line.starts_with(lower_case(caption))) continue;
+    std::string figure = line.substr(line.rfind(' '));
+    std::erase_if(figure, [](char letter) { return letter != '.' && (letter < '0' || letter > '9'); });
+    return std::stod(figure);
+  }
+  return std::nullopt;
 }
 
 class EveryYearWithRules : public testing::TestWithParam<Client> {};
@@ -118,6 +144,50 @@ TEST_P(EveryYearWithRules, HasAComputationThatAddsUp) {
     EXPECT_TRUE(report.is_done) << year << report.messages;
     EXPECT_EQ(wrong_sums(report.printed), std::vector<std::string>()) << report.printed;
   }
+}
+
+TEST(EveryYearWithSupplements, EndsEachInTheFigureOfTheComputation) {
+  const Client client = {"", kYoungCouple, {{R"("employments": {"employer": "A", "pay": 48000.60, "student_loan_deducted": 500,
+            "expenses": {"kind": "travel", "amount": 300.40}, "seafarers_deduction": 400,
+            "lump_sum": {"redundancy": 32000, "other": 700}},
+          "pensions": {"payer": "A", "gross": 1500}, "jobseekers_allowance": {"amount": 200},
+          "uk_properties": {"address": "A", "rent": 3000}, "other_income": {"source": "A", "amount": 500},
+          "taxed_interest": {"payer": "A", "net": 800, "tax_deducted": 200}, "uk_dividends": {"amount": 901},
+          "unit_trust_interest": {"payer": "A", "gross": 1000, "tax_deducted": 200},
+          "life_policy_gains": {"company": "A", "gain": 140000, "years": 7, "tax_treated_as_paid": true},
+          "personal_pensions": {"paid": 4000}, "retirement_annuities": {"paid": 900}, "employers_scheme": {"paid": 100},
+          "gift_aid": {"charity": "A", "amount": 800}, "gifts_of_shares_or_land": {"kind": "shares", "value": 500},
+          "loan_interest": {"lender": "A", "paid": 900}, "post_cessation_expenses": {"trade": "A", "amount": 700},
+          "death_benefit_payments": {"kind": "trade_union", "amount": 100}, "student_loan": "plan_1")"},
+      {R"("child_benefit": {"amount": 1076.40, "children": 1})", 2013}}};
+  for (int year = kSupplements[0].first_year; year <= GetMaxTaxYear(); ++year) {
+    ProgramInPractice program;  // of one year: each report would work out the earlier ones again
+    const auto imported = program.import({file_of(client, year, year)});
+    ASSERT_TRUE(imported.is_done) << imported.messages;
+    const auto print = [&](const char* command) {
+      return program.run({"report", command, "--client", "EVERY01", "--year", std::to_string(year)});
+    };
+    const std::string computation = print("tax-computation").printed;
+    for (const Supplement& supplement : kSupplements) {
+      if (year < supplement.first_year) continue;
+      const auto report = print(supplement.command);
+      const auto figure = figure_of_line(report.printed, supplement.last_line);
+      EXPECT_GT(figure, 0) << year << report.messages << report.printed;
+      EXPECT_EQ(figure, figure_of_line(computation, supplement.line_of_computation)) << report.printed << computation;
+      if (year < supplement.first_year_added_up) continue;
+      EXPECT_EQ(wrong_sums(report.printed), std::vector<std::string>()) << report.printed;
+    }
+  }
+}
+
+TEST(StudentLoanReport, AsksNothingOfAClientWithoutALoan) {
+  ProgramInPractice program;
+  ASSERT_TRUE(program.import({file_of({"", kYoungCouple, {{R"("employments": {"employer": "A", "pay": 30000})"}}})}).is_done);
+  const auto print = [&](const char* command) {
+    return program.run({"report", command, "--client", "EVERY01", "--year", "2019"}).printed;
+  };
+  EXPECT_EQ(figure_of_line(print("student-loan"), "Student Loan Repayments due"), 0);
+  EXPECT_EQ(print("all-computations"), print("tax-computation"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Clients, EveryYearWithRules, testing::ValuesIn(kClients), testing::PrintToStringParamName());

@@ -72,7 +72,8 @@ struct Row {
 Row row_from(const std::vector<Token>& tokens) {
   Row row;
   for (std::size_t i = 0; i < tokens.size(); ++i) {
-    const bool is_at_rate = i + 2 < tokens.size() && tokens[i + 1].text == "@" && tokens[i + 2].text.ends_with('%');
+    const bool is_at_rate = i + 2 < tokens.size() && (tokens[i + 1].text == "@" || tokens[i + 1].text == "x") &&
+                            tokens[i + 2].text.ends_with('%');
     const auto figure = figure_from(tokens[i]);
     if (figure && is_at_rate) {
       row.amount_at_rate = figure->value;
@@ -147,16 +148,26 @@ class Reader {
       whole = std::round(whole * used / days);
       return;
     }
+    if (tokens.size() == 2 && tokens[0].text == "@" && !open_.empty()) return take_part(std::stod(tokens[1].text));
     Row row = row_from(tokens);
     if (!row.figures.empty()) return read_row(std::move(row));
     follows_break_ = true;
-    if (tokens.empty() && rules_.size() > 1) rules_.clear();  // the rule that closes a table
+    if (tokens.empty() && (rules_.size() > 1 || !is_tax_computation_)) rules_.clear();  // it closed a table or a sum
+  }
+
+  // Of the figure above, which it replaces. The next line may show it in whole pounds.
+  void take_part(double percent) {
+    open_.back().figures.back().value *= percent / 100;
+    rate_was_taken_ = true;
   }
 
   void read_row(Row row) {
     if (std::exchange(is_first_of_income_, false)) income_has_pence_ = row.figures.back().has_pence;
     if (row.amount_at_rate) check_rate(row);
-    const bool is_choice = is_tax_computation_ && (row.says("lower of") || row.says("higher of"));
+    if (std::exchange(rate_was_taken_, false) && row.figures.back().value == std::floor(row.figures.back().value)) {
+      open_.back().figures.back().value = std::floor(open_.back().figures.back().value + kNoise);
+    }
+    const bool is_choice = (is_tax_computation_ || !rules_.empty()) && (row.says("lower of") || row.says("higher of"));
     const bool is_total = !rules_.empty() || (row.caption.empty() && !row.amount_at_rate && row.figures.size() == 1) ||
                           (is_tax_computation_ && row.says("liability (1)"));
     if (is_choice) {
@@ -199,14 +210,16 @@ class Reader {
     if (open_.empty()) open_ = ended_;
     if (open_.size() < 2) return refuse("there aren't two figures to choose from");
     const auto [lower, higher] = std::minmax(open_.back().figures.back().value, open_.rbegin()[1].figures.back().value);
-    const double chosen = row.says("lower of") ? lower : higher;
+    double chosen = row.says("lower of") ? lower : higher;
+    if (!row.figures.back().has_pence) chosen = std::floor(chosen);
     if (std::abs(chosen - row.figures.back().value) > kNoise) refuse(strprintf("the choice is %.2f", chosen));
     open_.resize(open_.size() - 2);
   }
 
   bool is_total_of(const Row& total, std::span<const Row> rows) const {
     if (total.figures.size() == 1) {
-      const Figure& figure = total.figures[0];
+      Figure figure = total.figures[0];
+      if (total.says("repayments due")) figure.has_pence = figure.value != 0;  // what employers took too much isn't repaid here
       return Parts(rows, {}).come_to(figure) || (!is_tax_computation_ && Parts(rows, figure.end).come_to(figure));
     }
     return std::ranges::all_of(total.figures, [&](const Figure& figure) {
@@ -244,6 +257,7 @@ class Reader {
   std::vector<Row> ended_;    // by the last double rule
   std::vector<Token> rules_;  // above the row that comes next
   bool follows_break_ = false;
+  bool rate_was_taken_ = false;
   bool is_tax_computation_ = false;
   bool is_first_of_income_ = false, income_has_pence_ = false;
   std::optional<std::vector<double>> in_bands_;

@@ -135,7 +135,6 @@ namespace steps {
 constexpr int kDetail = 1001, kSum = 1002, kTotal = 1003;
 constexpr RP_COLUMN kColumns[] = {
     {kCaption, 38, 0}, {kDetail, 13, 1, 10, 2, 4}, {kSum, 13, 1, 10, 2, 4}, {kTotal, 13, 1, 10, 2, 4}};
-constexpr RP_COLUMN kTextColumn[] = {{kCaption, 80, 0}};
 
 constexpr char kRenovation[] = "Business Premises Renovation Allowance";
 constexpr char kUncappedLosses[] = "Uncapped Losses\n(Smaller of BPRA + overlap relief & losses set off)";
@@ -178,8 +177,8 @@ constexpr StoredLine kAllowed[] = {
 class Business {
  public:
   Business(ComputationReport& report, const std::string& title) : report_(report), block_(report) {
-    const ReportColumns columns(report, kTextColumn);
-    report.Print("%a%s\n\n", kSectionTitle, title);
+    print_heading(report, title, kSectionTitle);
+    report.blank_line();
   }
   void detail(std::string_view caption, const mm_buffer& amount) {
     report_.Print("@%s@%um\n", kCaption, caption, kDetail, amount, kPounds);
@@ -244,10 +243,8 @@ void print() {
   print_section(report, "", kLosses);
   print_section(report, "Calculation of the deductions cap\n", kLimit);
   print_section(report, "Deductions that are subject to capping\n", kAllowed);
-  const ReportColumns note(report, kTextColumn);
-  report.Print(
-      "\n\nNOTE: The amounts of allowable loan interest payments and losses can alter if the Remittance Basis is "
-      "claimed.\n");
+  report.Print("\n\n");
+  print_heading(report, "NOTE: The amounts of allowable loan interest payments and losses can alter if the Remittance Basis is claimed.", kPlain);
 }
 
 }  // namespace steps

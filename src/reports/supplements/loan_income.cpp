@@ -98,7 +98,7 @@ Section deductions(ComputationReport& report) {
                     {{"Losses from self employment", data({1032})},
                      {"Losses from Lloyds underwriters", data({1132})},
                      {"Losses from partnership", data({1045, 1046})},
-                     {"Losses from UK land and property", data({1053, 10510})},
+                     {"Losses from UK land and property", data({1053})},
                      {"Losses from Foreign property", data({10614})},
                      {"Post cessation expenses", data({10031})},
                      {"Pension payments", data({10033, 10063, 10065, 10066})}});
@@ -121,7 +121,7 @@ class LoanIncome {
     }
   }
 
-  mm_buffer print() {
+  mm_buffer print(std::string_view caption_of_total) {
     print_employments();
     print_shares_and_reliefs();
     if (!teaching_.empty()) print_teaching_left_out();
@@ -130,7 +130,10 @@ class LoanIncome {
     if (unearned_.has_lines()) print_unearned_income();
     const KeptTogether block(report_);
     deductions_.PrintWithTotal(kSecondMoney);
-    return total_ + deductions_.GetTotal();
+    total_ += deductions_.GetTotal();
+    report_.underline({kSecondMoney});
+    print_amount_or_dash(report_, caption_of_total, total_, kBold);
+    return total_;
   }
 
  private:
@@ -245,8 +248,8 @@ class LoanIncome {
 
 }  // namespace
 
-mm_buffer print_loan_income(ComputationReport& report) {
-  return LoanIncome(report, current_client().tax_year).print();
+mm_buffer print_loan_income(ComputationReport& report, std::string_view caption_of_total) {
+  return LoanIncome(report, current_client().tax_year).print(caption_of_total);
 }
 
 void print_amount_or_dash(ComputationReport& report, std::string_view caption, const mm_buffer& amount, int attribute) {

@@ -90,22 +90,24 @@ mm_buffer print_repayment(ComputationReport& report, const Loan& loan, const mm_
   return due;
 }
 
-void print_one_loan(ComputationReport& report, const mm_buffer& income) {
-  print_amount_or_dash(report, caption_of_income(kStudentLoan), income, kBold);
+void print_one_loan(ComputationReport& report) {
+  const mm_buffer income = print_loan_income(report, caption_of_income(kStudentLoan));
+  const KeptTogether block(report);
   report.blank_line();
   print_repayment(report, kStudentLoan, income);
   report.double_underline({kSecondMoney});
 }
 
-void print_each_loan(ComputationReport& report, const mm_buffer& income, int tax_year) {
-  print_amount_or_dash(report, "Total income on which Loan Repayments due", income, kBold);
+void print_each_loan(ComputationReport& report, int tax_year) {
+  const mm_buffer income = print_loan_income(report, "Total income on which Loan Repayments due");
   const bool has_both = kStudentLoan.is_held() && kPostgraduateLoan.is_held();
   report.underline({kSecondMoney});
+  const KeptTogether block(report);
   mm_buffer total;
   for (const Loan* loan : {&kStudentLoan, &kPostgraduateLoan}) {
     if (!loan->is_held()) continue;
-    report.Print("\n\n%a%s Repayment Calculation%s\n", kSubheading, loan->name,
-                 loan == &kStudentLoan ? plan_suffix(tax_year) : "");
+    report.Print("\n\n");
+    print_heading(report, loan->name + " Repayment Calculation" + (loan == &kStudentLoan ? plan_suffix(tax_year) : ""));
     print_amount_or_dash(report, caption_of_income(*loan), income, kPlain);
     total += print_repayment(report, *loan, income);
     has_both ? report.underline({kSecondMoney}) : report.double_underline({kSecondMoney});
@@ -134,10 +136,7 @@ void AddStudentLoanComputation() {
   ComputationReport report = report_of_current_year();
   const ReportColumns columns(report, kComputationColumns);
   report.blank_line();
-  const mm_buffer income = print_loan_income(report);
-  const KeptTogether block(report);
-  report.underline({kSecondMoney});
-  has_two_kinds ? print_each_loan(report, income, tax_year) : print_one_loan(report, income);
+  has_two_kinds ? print_each_loan(report, tax_year) : print_one_loan(report);
 }
 
 bool WriteStudentLoanRepaymentReport() {

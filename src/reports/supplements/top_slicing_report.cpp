@@ -43,12 +43,6 @@ void print_bands(ComputationReport& report, std::span<const Band> bands) {
   }
 }
 
-void print_heading(ComputationReport& report, std::string_view heading, int attribute = kSubheading) {
-  constexpr RP_COLUMN kAcrossThePage[] = {{kCaption, 78, 0}};
-  const ReportColumns columns(report, kAcrossThePage);
-  report.Print("%a%s\n", attribute, heading);
-}
-
 void print_gains_of_kind(ComputationReport& report, int kind, std::string_view heading) {
   const auto& gains = tax_data().SlicingItems;
   if (std::ranges::count(gains, kind, &GainsDataForTSR::kind) == 0) return;
