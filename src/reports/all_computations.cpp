@@ -6,6 +6,7 @@
 #include "reports/print_records.h"
 #include "reports/supplements/student_loan_report.h"
 #include "reports/tax_computation/tax_computation.h"
+#include "reports/trade_computations/trade_computations.h"
 #include "session/report_options.h"
 
 namespace quay {
@@ -18,6 +19,7 @@ struct FurtherComputation {
 
 // In the order of their pages.
 constexpr FurtherComputation kFurtherComputations[] = {
+    {has_trade_computations, WriteTradeComputationsReport},
     {has_loan_computation, AddStudentLoanComputation},
     {has_disposals, AddCapitalGainsComputation},
 };

@@ -158,7 +158,7 @@ enum class Result : std::int32_t {
   kAllLossesAllowedOf2014 = 9096,
   kLoanInterestAllowedOf2014 = 9097,
   kLossesAllowedOf2014 = 9098,
-  kNominatedIncome = 9099,  // of the remittance basis, 2014 and 2015
+  kNominatedIncome = 9099,           // of the remittance basis, 2014 and 2015
   kTotalIncomeForTopSlicing = 9100,  // until 2017, like 20001 to 20020, 20023 to 20038, 20043 and 20044
   kEarlierLossesAddedBackOf2014 = 9102,
   kPostgraduateLoanRepayment = 9103,

@@ -147,7 +147,9 @@ TEST_P(EveryYearWithRules, HasAComputationThatAddsUp) {
 }
 
 TEST(EveryYearWithSupplements, EndsEachInTheFigureOfTheComputation) {
-  const Client client = {"", kYoungCouple, {{R"("employments": {"employer": "A", "pay": 48000.60, "student_loan_deducted": 500,
+  const Client client = {"",
+                         kYoungCouple,
+                         {{R"("employments": {"employer": "A", "pay": 48000.60, "student_loan_deducted": 500,
             "expenses": {"kind": "travel", "amount": 300.40}, "seafarers_deduction": 400,
             "lump_sum": {"redundancy": 32000, "other": 700}},
           "pensions": {"payer": "A", "gross": 1500}, "jobseekers_allowance": {"amount": 200},
@@ -159,7 +161,7 @@ TEST(EveryYearWithSupplements, EndsEachInTheFigureOfTheComputation) {
           "gift_aid": {"charity": "A", "amount": 800}, "gifts_of_shares_or_land": {"kind": "shares", "value": 500},
           "loan_interest": {"lender": "A", "paid": 900}, "post_cessation_expenses": {"trade": "A", "amount": 700},
           "death_benefit_payments": {"kind": "trade_union", "amount": 100}, "student_loan": "plan_1")"},
-      {R"("child_benefit": {"amount": 1076.40, "children": 1})", 2013}}};
+                          {R"("child_benefit": {"amount": 1076.40, "children": 1})", 2013}}};
   for (int year = kSupplements[0].first_year; year <= GetMaxTaxYear(); ++year) {
     ProgramInPractice program;  // of one year: each report would work out the earlier ones again
     const auto imported = program.import({file_of(client, year, year)});
@@ -182,7 +184,8 @@ TEST(EveryYearWithSupplements, EndsEachInTheFigureOfTheComputation) {
 
 TEST(StudentLoanReport, AsksNothingOfAClientWithoutALoan) {
   ProgramInPractice program;
-  ASSERT_TRUE(program.import({file_of({"", kYoungCouple, {{R"("employments": {"employer": "A", "pay": 30000})"}}})}).is_done);
+  ASSERT_TRUE(
+      program.import({file_of({"", kYoungCouple, {{R"("employments": {"employer": "A", "pay": 30000})"}}})}).is_done);
   const auto print = [&](const char* command) {
     return program.run({"report", command, "--client", "EVERY01", "--year", "2019"}).printed;
   };

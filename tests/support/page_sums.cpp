@@ -219,7 +219,8 @@ class Reader {
   bool is_total_of(const Row& total, std::span<const Row> rows) const {
     if (total.figures.size() == 1) {
       Figure figure = total.figures[0];
-      if (total.says("repayments due")) figure.has_pence = figure.value != 0;  // what employers took too much isn't repaid here
+      if (total.says("repayments due"))
+        figure.has_pence = figure.value != 0;  // what employers took too much isn't repaid here
       return Parts(rows, {}).come_to(figure) || (!is_tax_computation_ && Parts(rows, figure.end).come_to(figure));
     }
     return std::ranges::all_of(total.figures, [&](const Figure& figure) {

@@ -17,7 +17,8 @@ std::optional<PersonalTax::ClientGains> current_gains() {
 
 GainsStatement statement_of_last_run(const PersonalTax::ClientGains& gains) {
   const int tax_year = current_client().tax_year;
-  auto statement = capital_gains_statement(gains, gains_tax_of_last_run(current_client().client_id, tax_year), tax_year);
+  auto statement =
+      capital_gains_statement(gains, gains_tax_of_last_run(current_client().client_id, tax_year), tax_year);
   if (!statement) throw std::runtime_error("The bands of the gains don't add up to the tax that was computed.");
   return *std::move(statement);
 }

@@ -38,7 +38,8 @@ constexpr char kEarlierLoss[] = "Loss brought forward from earlier years set off
 constexpr char kLossOfYear[] = "Loss from this year set off against other income";
 constexpr char kRenovation[] = "Business Premises Renovation Allowance";
 constexpr char kOverlap[] = "Overlap relief used this year";
-constexpr char kBothElements[] = "Capped & uncapped relief element of losses from this year set off against other income";
+constexpr char kBothElements[] =
+    "Capped & uncapped relief element of losses from this year set off against other income";
 
 constexpr StoredLine kShares[] = {
     {"CGT Share loss relief used against income", kShareLossRelief, kClaimed},
@@ -67,7 +68,8 @@ constexpr StoredLine kPartnerships[] = {
 };
 constexpr StoredLine kUkProperty[] = {
     {"FHL Loss brought forward and used against this year's profits", kEarlierLossesOfHolidayLettings, kUncapped},
-    {"Other properties loss brought forward and used against this year's profits", kEarlierLossesOfUkProperty, kUncapped},
+    {"Other properties loss brought forward and used against this year's profits", kEarlierLossesOfUkProperty,
+     kUncapped},
     {"Loss set off against total income", kLossesOfUkProperty, kClaimed},
     {kRenovation, kPremisesOfUkProperty, kExcluded},
     {"Capped & uncapped relief element of loss set off against total income", kLossesOfUkPropertyCapped, kCapped,
@@ -82,7 +84,8 @@ constexpr StoredLine kLloyds[] = {
     {"Losses brought forward and used against this year's profits", kEarlierLossesOfLloyds, kUncapped},
     {"Loss set off against other income", kLossesOfLloyds, kCapped},
 };
-constexpr StoredLine kOtherReliefs[] = {{"Post-cessation trade relief and certain other losses", kOtherLosses, kCapped}};
+constexpr StoredLine kOtherReliefs[] = {
+    {"Post-cessation trade relief and certain other losses", kOtherLosses, kCapped}};
 constexpr StoredLine kLoans[] = {{"Qualifying loan interest payable in the year", kInterestOnLoans, kCapped}};
 constexpr StoredLine kLimit[] = {
     {"Total relief", kAllRelief, kClaimed, kInBold | kSpaceBelow},
@@ -163,8 +166,8 @@ constexpr StoredLine kLimit[] = {
 };
 constexpr StoredLine kAllowed[] = {
     {"Loan Interest payments", kLoanInterestClaimedOf2014, kDetail},
-    {"Capped Loan Interest payments\n(Smaller of the deduction cap & loan interest payments)", kCappedLoanInterestOf2014,
-     kSum, kSpaceBelow},
+    {"Capped Loan Interest payments\n(Smaller of the deduction cap & loan interest payments)",
+     kCappedLoanInterestOf2014, kSum, kSpaceBelow},
     {"Deduction cap remaining", kLimitLeftForLossesOf2014, kDetail, kSpaceBelow},
     {"Capped Losses\n(Smaller of losses subject to capping & deduction cap remaining)", kCappedLossesAllowedOf2014,
      kDetail},
@@ -244,7 +247,10 @@ void print() {
   print_section(report, "Calculation of the deductions cap\n", kLimit);
   print_section(report, "Deductions that are subject to capping\n", kAllowed);
   report.Print("\n\n");
-  print_heading(report, "NOTE: The amounts of allowable loan interest payments and losses can alter if the Remittance Basis is claimed.", kPlain);
+  print_heading(
+      report,
+      "NOTE: The amounts of allowable loan interest payments and losses can alter if the Remittance Basis is claimed.",
+      kPlain);
 }
 
 }  // namespace steps

@@ -57,7 +57,8 @@ void print_charge(ComputationReport& report) {
 
   const std::string product = "£" + figure_text(result_figure(kPerCentOfChildBenefitToPayBack), kPounds) + " x £" +
                               figure_text(one_per_cent, exact_format(one_per_cent));
-  print_line(report, "    (A) Child Benefit charge (" + product + ")", kFirstMoney, result_figure(kChildBenefitByIncome));
+  print_line(report, "    (A) Child Benefit charge (" + product + ")", kFirstMoney,
+             result_figure(kChildBenefitByIncome));
   print_line(report, "    (B) Child Benefits received", kFirstMoney, benefit);
   report.underline({kSecondMoney});
   report.Print("@%a%s@%um\n", kCaption, kBold, "Tax charge on Child Benefit (lower of A and B)", kSecondMoney,

@@ -37,8 +37,9 @@ void print_bands(ComputationReport& report, std::span<const Band> bands) {
   const ReportColumns columns(report, kRateColumns);
   for (const Band& band : bands) {
     const mm_buffer amount = result_figure(band.amount), tax = band.tax ? result_figure(*band.tax) : 0;
-    report.Print("@%s@%um@%s %lf%%%s@%um\n", kCaption, band.caption, kAmount, amount, exact_format(to_pence(amount, kTruncate)), kRate,
-                 is_by_bands ? "x" : "@", tax_data().Rates.GetTaxPercents()[band.rate], is_by_bands ? " =" : "", kTax,
+    report.Print("@%s@%um@%s %lf%%%s@%um\n", kCaption, band.caption, kAmount, amount,
+                 exact_format(to_pence(amount, kTruncate)), kRate, is_by_bands ? "x" : "@",
+                 tax_data().Rates.GetTaxPercents()[band.rate], is_by_bands ? " =" : "", kTax,
                  band.look & kNegated ? minus(tax) : tax, kPence);
   }
 }
@@ -56,10 +57,12 @@ void print_gains_of_kind(ComputationReport& report, int kind, std::string_view h
 }
 
 void print_gain_details(ComputationReport& report) {
-  constexpr std::string_view kKinds[] = {
-      "Gains from chargeable event certificates", "Gains from capital redemption",
-      "Gains from life annuity",                  "Gains from life assurance policies",
-      "Gains from foreign life assurance policies", "Gains from void ISAs"};
+  constexpr std::string_view kKinds[] = {"Gains from chargeable event certificates",
+                                         "Gains from capital redemption",
+                                         "Gains from life annuity",
+                                         "Gains from life assurance policies",
+                                         "Gains from foreign life assurance policies",
+                                         "Gains from void ISAs"};
   if (tax_data().SlicingItems.empty()) return;
   const KeptTogether block(report);
   const ReportColumns columns(report, kRateColumns);

@@ -213,7 +213,8 @@ bool PrintTaxComputationReport() {
   ReportOptions options;
   ReportBlock report{"Computation"};
   if (!ShowReportOptions("COMPUTATION STATUS", options) || !OpenReport(report)) return false;
-  if (options.status == ReportOptions::kFinal) rp_log_report({kComputationReportCode, client.client_id, client.year_end});
+  if (options.status == ReportOptions::kFinal)
+    rp_log_report({kComputationReportCode, client.client_id, client.year_end});
 
   PrintRecords records(options.status);
   print(year, options);

@@ -10,7 +10,7 @@
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
 #include "records/session_files.h"
-#include "reports/computation_report.h"
+#include "reports/report_frame.h"
 #include "reports/trade_computations/trade_lines.h"
 #include "rules/tax_years.h"
 #include "rules/trades/basis_profit.h"
@@ -254,10 +254,18 @@ void WriteTradeComputationsReport() {
 }
 
 bool PrintTradeComputationsReport() {
-  ReportBlock report{"Computation"};
-  if (!OpenReport(report)) return false;
-  WriteTradeComputationsReport();
-  return CloseReport();
+  return print_on_its_own({"Computation"}, WriteTradeComputationsReport);
+}
+
+bool has_trade_computations() {
+  bool found = false;
+  const auto stop_at_first = [&](const Key&, Record&) {
+    found = true;
+    return false;
+  };
+  walk_return_records(trade_page::layout(), current_client().client_id, trade_page::kRecord, stop_at_first);
+  walk_return_records(partnership_page::layout(), current_client().client_id, partnership_page::kRecord, stop_at_first);
+  return found;
 }
 
 }  // namespace quay

@@ -9,4 +9,6 @@ bool PrintTradeComputationsReport();
 // The same into a report that is open.
 void WriteTradeComputationsReport();
 
+bool has_trade_computations();  // the last run left a page of a trade or a partnership
+
 }  // namespace quay
