@@ -100,8 +100,6 @@ void print_one_loan(ComputationReport& report) {
 
 void print_each_loan(ComputationReport& report, int tax_year) {
   const mm_buffer income = print_loan_income(report, "Total income on which Loan Repayments due");
-  const bool has_both = kStudentLoan.is_held() && kPostgraduateLoan.is_held();
-  report.underline({kSecondMoney});
   const KeptTogether block(report);
   mm_buffer total;
   for (const Loan* loan : {&kStudentLoan, &kPostgraduateLoan}) {
@@ -110,12 +108,12 @@ void print_each_loan(ComputationReport& report, int tax_year) {
     print_heading(report, loan->name + " Repayment Calculation" + (loan == &kStudentLoan ? plan_suffix(tax_year) : ""));
     print_amount_or_dash(report, caption_of_income(*loan), income, kPlain);
     total += print_repayment(report, *loan, income);
-    has_both ? report.underline({kSecondMoney}) : report.double_underline({kSecondMoney});
   }
-  if (!has_both) return;
-  report.blank_line();
-  report.underline({kSecondMoney});
-  report.Print("@%a%s@%um\n", kCaption, kBold, "Total Loan Repayments", kSecondMoney, total, kPenceWithSign);
+  if (kStudentLoan.is_held() && kPostgraduateLoan.is_held()) {
+    report.blank_line();
+    report.underline({kSecondMoney});
+    report.Print("@%a%s@%um\n", kCaption, kBold, "Total Loan Repayments", kSecondMoney, total, kPenceWithSign);
+  }
   report.double_underline({kSecondMoney});
 }
 

@@ -44,6 +44,10 @@ void print_bands(ComputationReport& report, std::span<const Band> bands) {
   }
 }
 
+std::string_view format_of_gain(const mm_buffer& amount) {
+  return exact_format(amount) == kPounds ? kPoundsWithSign : kPenceWithSign;
+}
+
 void print_gains_of_kind(ComputationReport& report, int kind, std::string_view heading) {
   const auto& gains = tax_data().SlicingItems;
   if (std::ranges::count(gains, kind, &GainsDataForTSR::kind) == 0) return;
@@ -51,8 +55,9 @@ void print_gains_of_kind(ComputationReport& report, int kind, std::string_view h
   for (const GainsDataForTSR& gain : gains) {
     if (gain.kind != kind) continue;
     report.Print("@  Company: %s\n", kCaption, gain.company);
-    report.Print("@  Policy: %s@%um@%d @%um\n", kCaption, gain.policy, kAmount, gain.amount, kPoundsWithSign, kRate,
-                 gain.years, kTax, gain.sliced_gain, kPoundsWithSign);
+    report.Print("@  Policy: %s@%um@%d @%um\n", kCaption, gain.policy, kAmount, gain.amount,
+                 format_of_gain(gain.amount), kRate, gain.years, kTax, gain.sliced_gain,
+                 format_of_gain(gain.sliced_gain));
   }
 }
 
@@ -75,7 +80,7 @@ void print_gain_details(ComputationReport& report) {
   for (const std::string_view heading : kKinds) print_gains_of_kind(report, ++kind, heading);
   report.underline({kAmount, kTax});
   report.Print("@%um@%um\n\n", kAmount, result_figure(kGainsOfAllPolicies), kPoundsWithSign, kTax,
-               result_figure(kAllYearlyParts), kPoundsWithSign);
+               result_figure(kAllYearlyParts), format_of_gain(result_figure(kAllYearlyParts)));
 }
 
 // From 2018: the tax on the gains and on one year's part, each band by band.
@@ -182,7 +187,7 @@ constexpr Band kBasicRateOnGains[] = {{"", kGainsWithTheBasicRateOff, kBasicRate
 constexpr StoredLine kPlaceOfParts[] = {
     {"Higher Rate liability on sliced gain", {}, kCaption, kInBold | kSpaceBelow},
     {"Total income", kIncomeWithoutLumpSums, kFirstMoney},
-    {"Sliced gain", kAllYearlyParts, kFirstMoney},
+    {"Sliced gain", kAllYearlyParts, kFirstMoney, kInPence},
     {"", kIncomeWithThePartsAdded, kFirstMoney, kRuleAbove | kInPence | kWithPoundSign},
     {"Less", {}, kCaption, kInBold},
     {"Total gain", kGainsOfAllPolicies, kFirstMoney, kNegated},
