@@ -78,7 +78,18 @@ enum class ReturnPage : int {
   Lloyds1 = 52,
   Lloyds2 = 53,
   Lloyds3 = 54,
-  Lloyds4 = 55
+  Lloyds4 = 55,
+  // Those that never have any.
+  MainReturn1,
+  PensionCharges1,
+  PensionCharges2,
+  WorkingSheet1,
+  WorkingSheet2,
+  WorkingSheet3,
+  WorkingSheet4,
+  WorkingSheet5,
+  WorkingSheet6,
+  WorkingSheet7
 };
 
 inline constexpr int kWholePage = 249;  // as a box index

@@ -9,9 +9,9 @@
 namespace quay {
 namespace {
 
-enum BoxKind { kTextBox, kIntegerBox, kNumberBox, kMoneyBox, kUnknownBox };
+enum ValueKind { kTextBox, kIntegerBox, kNumberBox, kMoneyBox, kUnknownBox };
 
-BoxKind kind_of(int type) {
+ValueKind kind_of(int type) {
   switch (type) {
     case 0:
     case 1:
@@ -39,7 +39,7 @@ void report_type(const BOX_ENTRY& box, const char* writer, int error) {
 }
 
 // False when the box can't hold such a value.
-bool check_type(const BOX_ENTRY& box, BoxKind kind, const char* writer, int error) {
+bool check_type(const BOX_ENTRY& box, ValueKind kind, const char* writer, int error) {
   if (kind_of(box.type) == kind) return true;
   report_type(box, writer, error);
   return false;
@@ -216,14 +216,6 @@ void NextOutputRow(OUTPUT_TABLE& table, const BoxPlace& last_box) {
 
 void StopOutputTable(const OUTPUT_TABLE& table) {
   if (lodgement_builder) lodgement_builder->stop_table(table);
-}
-
-void GetTaxiBox(FormLayout& form, int box_id, BOX_ENTRY& box) {
-  box = {};
-  const int answer = form.taxi_getbox(box_id, box);
-  if (answer == 0) return;
-  box = {};
-  exgen_error(3202, strprintf("taxi_getbox() Error %d : Box id %d", answer, box_id));
 }
 
 }  // namespace quay

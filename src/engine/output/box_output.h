@@ -48,7 +48,4 @@ void NewOutputColumn(OUTPUT_TABLE& table, const BoxPlace& first_box);
 void NextOutputRow(OUTPUT_TABLE& table, const BoxPlace& last_box);
 void StopOutputTable(const OUTPUT_TABLE& table);
 
-// A box that the form lacks is reported, and then every writer answers -1.
-void GetTaxiBox(FormLayout& form, int box_id, BOX_ENTRY& box);
-
 }  // namespace quay

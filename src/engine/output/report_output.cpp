@@ -23,19 +23,6 @@ void draw_line() {
   rp_flushlb();
 }
 
-void PrintClientHeader() {
-  const CurrentClientContext& client = current_client();
-  {
-    const ColumnsInUse columns(kHeaderColumns);
-    rp_print("@CLIENT:@%s@TAX REF  :@%s\n", 1000, 1001, ClientName(client.client), 1002, 1003, GetClientUTR());
-    rp_print("@YEAR  :@5 April %ld@NI NUMBER:@%s\n", 1000, 1001, client.tax_year, 1002, 1003, GetClientNINumber());
-  }
-  rp_selectset(kWholePage);
-  draw_line();
-  PageHeading& heading = engine_state().page_heading;
-  if (heading.print) heading.print(std::exchange(heading.is_first, false));
-}
-
 bool footers_have_the_time() {
   Record options(practice_report_options::layout());
   Open_KELP2000();
@@ -69,6 +56,19 @@ void withdraw_unless_sound() {
 }
 
 }  // namespace
+
+void PrintClientHeader() {
+  const CurrentClientContext& client = current_client();
+  {
+    const ColumnsInUse columns(kHeaderColumns);
+    rp_print("@CLIENT:@%s@TAX REF  :@%s\n", 1000, 1001, ClientName(client.client), 1002, 1003, GetClientUTR());
+    rp_print("@YEAR  :@5 April %ld@NI NUMBER:@%s\n", 1000, 1001, client.tax_year, 1002, 1003, GetClientNINumber());
+  }
+  rp_selectset(kWholePage);
+  draw_line();
+  PageHeading& heading = engine_state().page_heading;
+  if (heading.print) heading.print(std::exchange(heading.is_first, false));
+}
 
 bool OpenReport(ReportBlock& report, std::string_view file_name) {
   rp_clearuserquit();

@@ -22,6 +22,9 @@ std::size_t reports_withdrawn();  // since the process began
 void SetClientHeaderCallback(std::function<void(bool first_page)> print);
 void ClearClientHeaderCallback();
 
+// Client, year and references, as they stand at the top of each page.
+void PrintClientHeader();
+
 // A report that is still open when this ends, because something failed, is dropped with its heading.
 class UnfinishedReport {
  public:

@@ -24,10 +24,4 @@ struct BOX_ENTRY {
   int room() const { return values ? capacity - used() : 0; }
 };
 
-class FormLayout {
- public:
-  virtual ~FormLayout() = default;
-  virtual int taxi_getbox(int box_id, BOX_ENTRY& box) = 0;  // 0, or why the form has no such box
-};
-
 }  // namespace quay

@@ -40,8 +40,9 @@ class RowLayout {
       std::size_t at = row_.heading ? most - columns[i].size() : 0;
       for (const PlacedText& text : columns[i]) at = put(text, at, row_.cells[i]) + 1;
       if (row_.cells[i].rule != Rule::kNone) line(at).rules.push_back(place_rule(row_.cells[i]));
+      if (row_.cells[i].column.framed_lines > 0) put_frame(row_.cells[i], at);
     }
-    line(0);
+    line(0).bars = row_.bars;
     finish();
     return lines_;
   }
@@ -164,6 +165,13 @@ class RowLayout {
     return at;
   }
 
+  // A box grows with a text that needs more lines.
+  void put_frame(const Cell& cell, std::size_t lines_of_text) {
+    const std::size_t count = std::max(lines_of_text, static_cast<std::size_t>(cell.column.framed_lines));
+    for (std::size_t at = 0; at < count; ++at)
+      line(at).frames.push_back({left_of(cell), right_of(cell) - left_of(cell), at == 0, at + 1 == count});
+  }
+
   static bool taken(const Line& line, double left, double right) {
     return std::ranges::any_of(line.texts, [&](const PlacedText& other) {
       return other.left < right - kNoise && left + kNoise < other.left + other.width;
@@ -187,6 +195,8 @@ class RowLayout {
         line.height = std::max(line.height, type_.text_height(text.attribute) + space);
         line.with_next |= is_title(text.attribute);
       }
+      if (!line.frames.empty()) line.height = 1 + (line.frames.front().is_first ? type_.space_before_frame() : 0);
+      if (!line.bars.empty()) line.height = type_.bars_height();
     }
   }
 

@@ -27,15 +27,24 @@ struct PlacedRule {
   Rule rule = Rule::kSingle;
 };
 
+// One line of a box.
+struct PlacedFrame {
+  double left = 0;
+  double width = 0;
+  bool is_first = true, is_last = true;
+};
+
 struct Line {
   double height = 1;
   double type_size = 1;  // below 1 for a row that is wider than the page
   std::vector<PlacedText> texts;
   std::vector<PlacedRule> rules;
+  std::vector<PlacedFrame> frames;
+  std::vector<int> bars;
   bool with_next = false;      // a page doesn't end after it
   bool with_previous = false;  // a page doesn't start with it
 
-  bool is_blank() const { return texts.empty() && rules.empty(); }
+  bool is_blank() const { return texts.empty() && rules.empty() && frames.empty() && bars.empty(); }
 };
 
 // How large things are on a page.
@@ -49,6 +58,8 @@ class Typography {
   virtual double space_before(int attribute) const = 0;
   virtual double rule_height() const = 0;
   virtual double blank_height() const = 0;
+  virtual double space_before_frame() const { return 0; }
+  virtual double bars_height() const { return 1; }
 };
 
 // Wraps and aligns the columns of a row.

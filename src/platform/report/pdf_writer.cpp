@@ -17,7 +17,7 @@ constexpr double kDescent = 0.28;  // of a line, below its letters' feet
 struct Colour {
   double red, green, blue;
 };
-constexpr Colour kInk{0.1, 0.1, 0.12}, kTitleInk{0.1, 0.2, 0.36}, kQuietInk{0.4, 0.4, 0.43};
+constexpr Colour kInk{0.1, 0.1, 0.12}, kTitleInk{0.1, 0.2, 0.36}, kQuietInk{0.4, 0.4, 0.43}, kPaleInk{0.62, 0.62, 0.66};
 
 struct Type {
   int attribute;
@@ -25,6 +25,7 @@ struct Type {
   double space_before;  // in lines
   PangoWeight weight;
   Colour colour;
+  const char* family = "Noto Sans";
 };
 
 constexpr double kPoints = 9;
@@ -35,6 +36,8 @@ constexpr Type kTypes[] = {
     {13, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},      {32, 14, 0.25, PANGO_WEIGHT_BOLD, kTitleInk},
     {41, 10.5, 0.25, PANGO_WEIGHT_BOLD, kTitleInk}, {42, 12, 0.75, PANGO_WEIGHT_BOLD, kTitleInk},
     {43, kPoints, 0, PANGO_WEIGHT_BOLD, kTitleInk}, {51, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
+    {kTyped, kPoints, 0, PANGO_WEIGHT_NORMAL, kInk, "Noto Sans Mono"},
+    {kTypedPale, kPoints, 0, PANGO_WEIGHT_NORMAL, kPaleInk, "Noto Sans Mono"},
 };
 
 const Type& type_of(int attribute) {
@@ -68,7 +71,7 @@ class Typesetter {
   }
 
   PangoLayout* set(std::string_view text, const Type& type, double size) const {
-    const Owned<PangoFontDescription> font(pango_font_description_from_string("Noto Sans"));
+    const Owned<PangoFontDescription> font(pango_font_description_from_string(type.family));
     pango_font_description_set_weight(font.get(), type.weight);
     pango_font_description_set_absolute_size(font.get(), type.points * size * PANGO_SCALE);
     pango_layout_set_font_description(layout_.get(), font.get());
@@ -135,6 +138,8 @@ class PdfWriter : public PageWriter, private Typography {
   double space_before(int attribute) const override { return type_of(attribute).space_before; }
   double rule_height() const override { return 0.4; }
   double blank_height() const override { return 0.75; }
+  double space_before_frame() const override { return 0.15; }
+  double bars_height() const override { return 3; }
 
   double place_width() const { return (width_ - 2 * side_margin_) / places_; }
   double x_of(double place) const { return side_margin_ + place * place_width(); }
@@ -156,6 +161,36 @@ class PdfWriter : public PageWriter, private Typography {
     for (const PlacedText& text : line.texts)
       draw(canvas, text.text, type_of(text.attribute), line.type_size, x_of(text.left), y - kDescent * kLineHeight);
     for (const PlacedRule& rule : line.rules) draw(canvas, rule, middle);
+    for (const PlacedFrame& frame : line.frames) draw(canvas, frame, y - (frame.is_first ? 1 : line.height) * kLineHeight, y);
+    draw_bars(canvas, line.bars, y);
+  }
+
+  void draw(cairo_t* canvas, const PlacedFrame& frame, double top, double bottom) const {
+    constexpr double kPadding = 2.5;
+    const double left = x_of(frame.left) - kPadding, right = x_of(frame.left + frame.width) + kPadding;
+    const auto stroke = [canvas](double x1, double y1, double x2, double y2) {
+      cairo_move_to(canvas, x1, y1);
+      cairo_line_to(canvas, x2, y2);
+    };
+    cairo_set_source_rgb(canvas, kPaleInk.red, kPaleInk.green, kPaleInk.blue);
+    cairo_set_line_width(canvas, 0.5);
+    stroke(left, top, left, bottom);
+    stroke(right, top, right, bottom);
+    if (frame.is_first) stroke(left, top, right, top);
+    if (frame.is_last) stroke(left, bottom, right, bottom);
+    cairo_stroke(canvas);
+  }
+
+  // The page's margin is the quiet zone before them.
+  void draw_bars(cairo_t* canvas, const std::vector<int>& widths, double bottom) const {
+    constexpr double kModule = 1, kHeight = 2.5 * kLineHeight;
+    double x = x_of(0);
+    for (std::size_t i = 0; i < widths.size(); x += widths[i++] * kModule) {
+      if (i % 2 != 0) continue;
+      cairo_set_source_rgb(canvas, 0, 0, 0);
+      cairo_rectangle(canvas, x, bottom - kHeight, widths[i] * kModule, kHeight);
+      cairo_fill(canvas);
+    }
   }
 
   void draw(cairo_t* canvas, std::string_view text, const Type& type, double size, double x, double y) const {

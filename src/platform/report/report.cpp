@@ -138,6 +138,12 @@ void Report::draw_rule(Rule rule, int width) {
   if (across_page) pen_.row.page_rule = rule;
 }
 
+void Report::draw_bars(const std::vector<int>& widths) {
+  if (!pen_.row.cells.empty()) end_row();
+  pen_.row.bars = widths;
+  end_row();
+}
+
 void Report::end_row() {
   Row row = std::exchange(pen_, {}).row;
   if (!furniture_) return pages_.add(row);

@@ -20,6 +20,7 @@ class Report {
   void print(std::string_view format, const PrintArguments& arguments);
   void go_to(int column);
   void draw_rule(Rule rule, int width);
+  void draw_bars(const std::vector<int>& widths);
   void end_row();
   void throw_page();
 

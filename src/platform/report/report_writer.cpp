@@ -160,6 +160,10 @@ void rp_printIBM(int kind, int width) {
   with_report([&](Report& report) { report.draw_rule(kind == 2 ? Rule::kDouble : Rule::kSingle, width); });
 }
 
+void rp_barcode(const std::vector<int>& widths) {
+  with_report([&](Report& report) { report.draw_bars(widths); });
+}
+
 void rp_columnheadingon() {
   with_report([](Report& report) { report.set_heading(true); });
 }

@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/report/print_format.h"
 
@@ -72,7 +73,11 @@ struct RP_COLUMN {
   int attribute = 10;  // of "%a": 10 plain, 11 bold, 41 section title, 42 report title
   int text_side = 1;
   int figure_side = 1;
+  int framed_lines = 0;  // above 0: a box of at least so many lines is drawn round the column, in the gaps beside it
 };
+
+// Attributes for what is filled into a box: letters of one width, the second in a paler ink.
+inline constexpr int kTyped = 60, kTypedPale = 61;
 
 int rp_columnset(std::span<const RP_COLUMN> columns);
 int rp_selectset(int set);  // answers the set selected before. 0 is one column, 1000, of the page's width
@@ -108,6 +113,9 @@ void rp_gotocolumn(int column);
 void rp_flushlb();  // ends the row; a row without text is a blank line
 // Draws a rule in the current column, or across the page when the row is still untouched. -1 is the full width.
 void rp_printIBM(int kind, int width);  // 1 single, 2 double
+
+// A row of its own: bars and the spaces between them in turn, each so many modules wide. Only a PDF shows it.
+void rp_barcode(const std::vector<int>& widths);
 
 // Rows between these are column headings: bold, and in line at their foot.
 void rp_columnheadingon();

@@ -46,6 +46,7 @@ struct Row {
   bool heading = false;
   bool fills_page = false;       // its columns share the whole width of the page
   Rule page_rule = Rule::kNone;  // across the page
+  std::vector<int> bars;         // of a barcode
 };
 
 }  // namespace quay

@@ -59,6 +59,10 @@ class TextWriter : public PageWriter, private Typography {
     for (const PlacedRule& rule : line.rules)
       parts.emplace_back(static_cast<int>(std::lround(rule.left)),
                          std::string(static_cast<std::size_t>(rule.width), rule.rule == Rule::kDouble ? '=' : '-'));
+    for (const PlacedFrame& frame : line.frames) {
+      parts.emplace_back(static_cast<int>(std::lround(frame.left)) - 1, "[");
+      parts.emplace_back(static_cast<int>(std::lround(frame.left + frame.width)), "]");
+    }
     std::ranges::sort(parts);
     std::string all;
     for (const auto& [left, text] : parts) {

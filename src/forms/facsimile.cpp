@@ -1,0 +1,121 @@
+#include "forms/facsimile.h"
+
+#include <bit>
+#include <string>
+#include <vector>
+
+#include "engine/client/client_details.h"
+#include "engine/client/current_client.h"
+#include "engine/environment.h"
+#include "engine/output/report_output.h"
+#include "engine/output/warnings.h"
+#include "forms/core/page_frame.h"
+#include "forms/core/return_print.h"
+#include "forms/sections.h"
+#include "platform/errors/errors.h"
+#include "platform/screen/screen.h"
+#include "platform/text/text.h"
+#include "rules/tax_reference.h"
+#include "session/progress_update.h"
+#include "taxdata/tax_data.h"
+
+namespace quay {
+namespace {
+
+using namespace forms;
+
+constexpr const char* kTitle = "Tax Return";
+
+void PersonalTaxMessage(std::string_view text) {
+  screen().message("Personal Tax", text);
+}
+
+bool asks_for(const ReturnPrintSelection& selection, int section) {
+  return selection.section_mask >> (section - 1) & 1;
+}
+
+std::vector<int> sections_of(const ReturnPrintSelection& selection) {
+  std::vector<int> sections;
+  for (int section = kMainReturn; section <= kCalculationSummary; ++section) {
+    if (asks_for(selection, section)) sections.push_back(section);
+  }
+  return sections;
+}
+
+// Empty when there is none.
+std::string reason_to_refuse(const ReturnPrintSelection& selection) {
+  const CurrentClientContext& client = current_client();
+  const std::string whose = strprintf("The return of %s for %d", client.client_reference.c_str(), client.tax_year);
+  for (const int section : sections_of(selection)) {
+    if (FindFormRow(section, GetFacsformYear()) < 0) {
+      exgen_error(3201, strprintf("Form not in table: Form %d, Year %d", section, GetFacsformYear()), 1);
+      return "Report Aborted";
+    }
+    if (!find_section(section))
+      return whose + " needs the pages \"" + std::string(SectionTitle(section)) + "\", which this version can't print.";
+  }
+  if (!selection.print_blank && !tax_data().has_tax_figure(client.tax_year))
+    return whose + " can't be printed: its tax hasn't been worked out.";
+  return {};
+}
+
+void check_tax_reference() {
+  const std::string reference = StripSpacesAndHyphens(GetClientUTR());
+  if (reference.empty() || (!ValidUTR(reference) && current_client().run_kind == kReportWindow))
+    excep_save(kTaxReturnWarning, kFacsimilePrint, "The client has an invalid UTR, please check.");
+}
+
+class ShownProgress {
+ public:
+  ShownProgress() { screen().start_progress(kTitle); }
+  ~ShownProgress() { screen().end_progress(); }
+  ShownProgress(const ShownProgress&) = delete;
+  ShownProgress& operator=(const ShownProgress&) = delete;
+};
+
+// On the open report. False when the user stopped it, or something couldn't be read.
+bool PrintFacsimileSections(const ReturnPrintSelection& selection) {
+  const ShownProgress progress;
+  const std::size_t errors_before = reported_error_count();
+  delete_printed_notes();
+  excep_clear(kFacsimilePrint);
+  check_tax_reference();
+
+  ReturnPrint print(GetFacsformYear());
+  const bool has_range = selection.section_count == 1 && selection.first_page > 0 && selection.last_page > 0;
+  rp_setfooter(print_form_footer);
+  for (const int section : sections_of(selection)) {
+    if (rp_userquit()) break;
+    print.print_section(*find_section(section), selection.print_blank, has_range ? selection.first_page : 0,
+                        has_range ? selection.last_page : 0);
+  }
+  print.sheets.print();
+  return !rp_userquit() && reported_error_count() == errors_before;
+}
+
+void note_print(const ReturnPrintSelection& selection) {
+  const auto flags = static_cast<std::uint8_t>((asks_for(selection, kMainReturn) ? CPT_TR : 0) |
+                                               (asks_for(selection, kWorkingSheetSA151) ? CPT_COMP : 0));
+  if (flags == 0 || selection.print_blank) return;
+  update_cpt_latestX(flags, {current_client().client_id, current_client().tax_year, selection.status});
+}
+
+}  // namespace
+
+void PrintFacsimileReturn(ReturnPrintSelection& selection) {
+  selection.section_count = std::popcount(selection.section_mask);
+  if (selection.section_count == 0) return;
+  if (const std::string reason = reason_to_refuse(selection); !reason.empty()) return PersonalTaxMessage(reason);
+  if (!ShowReportOptions(kTitle, selection)) return;
+
+  ReportBlock report{kTitle};
+  const UnfinishedReport unless_closed;
+  if (!OpenReport(report)) return;
+  if (!PrintFacsimileSections(selection)) return PersonalTaxMessage("Report Aborted");
+  CloseReport([&](bool written) {
+    if (written) note_print(selection);
+  });
+  DisableRecalculate();
+}
+
+}  // namespace quay

@@ -1,0 +1,66 @@
+#include "forms/sections.h"
+
+#include <algorithm>
+
+namespace quay::forms {
+namespace {
+
+struct SectionRow {
+  FormSection number;
+  std::string_view title;
+  std::string_view sheet_prefix;
+  const ReturnSection* pages = nullptr;  // none yet: a return that needs them is refused
+};
+
+constexpr SectionRow kSections[] = {
+    {kMainReturn, "Tax return", "M", &kMainReturnSection},
+    {kEmploymentPages, "Employment", "E", &kEmploymentSection},
+    {kShareSchemePages, "Share schemes", "S"},
+    {kSelfEmploymentPages, "Self-employment", "SE"},
+    {kPartnershipFullPages, "Partnership - full", "P"},
+    {kPartnershipShortPages, "Partnership - short", "P"},
+    {kPropertyPages, "Land and property", "L"},
+    {kForeignPages, "Foreign", "F"},
+    {kTrustPages, "Trusts", "T"},
+    {kCapitalGainsPages, "Capital gains", "CG"},
+    {kNonResidencePages, "Non-residence & non-domicile", "NR"},
+    {kMinisterPages, "Ministers of Religion", "E"},
+    {kLloydsPages, "Lloyds Underwriters", "SE"},
+    {kPensionPages, "Pension savings charges", "M"},
+    {kWorkingSheetSA151, "Tax calculation working sheet (SA151)", "M"},
+    {kWorkingSheetSA154, "Tax calculation working sheet (SA154)", "M"},
+};
+
+SectionRow row_of(int section) {
+  const auto* row = std::ranges::find(kSections, section, &SectionRow::number);
+  return row == std::end(kSections) ? SectionRow{kMainReturn, "Self Assessment", "M"} : *row;
+}
+
+}  // namespace
+
+const ReturnSection* find_section(int section) {
+  return row_of(section).pages;
+}
+
+std::string_view SectionTitle(int section) {
+  return row_of(section).title;
+}
+
+std::string_view sheet_prefix(FormSection section) {
+  return row_of(section).sheet_prefix;
+}
+
+std::string_view box_label(ReturnPage page, int entry, int form_year) {
+  for (const SectionRow& section : kSections) {
+    if (!section.pages) continue;
+    for (const PagePart& part : section.pages->parts) {
+      if (part.boxes != page || !part.is_in(form_year)) continue;
+      for (const BoxRow& row : part.rows) {
+        if (const auto label = row.entry == entry ? label_in(row, form_year) : std::nullopt) return *label;
+      }
+    }
+  }
+  return {};
+}
+
+}  // namespace quay::forms

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string_view>
+
+#include "forms/core/rows.h"
+
+namespace quay::forms {
+
+extern const ReturnSection kMainReturnSection;
+extern const ReturnSection kEmploymentSection;
+
+const ReturnSection* find_section(int section);  // null for one that can't be printed yet
+std::string_view SectionTitle(int section);
+std::string_view sheet_prefix(FormSection section);
+
+// The number of a box on the form of a year. Empty when it has none.
+std::string_view box_label(ReturnPage page, int entry, int form_year);
+
+}  // namespace quay::forms
