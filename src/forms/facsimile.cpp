@@ -62,7 +62,7 @@ std::string reason_to_refuse(const ReturnPrintSelection& selection) {
 void check_tax_reference() {
   const std::string reference = StripSpacesAndHyphens(GetClientUTR());
   if (reference.empty() || (!ValidUTR(reference) && current_client().run_kind == kReportWindow))
-    excep_save(kTaxReturnWarning, kFacsimilePrint, "The client has an invalid UTR, please check.");
+    warn_about_print("The client has an invalid UTR, please check.");
 }
 
 class ShownProgress {

@@ -34,6 +34,7 @@ struct KindOfReport {
 };
 constexpr KindOfReport kKindsOfReport[] = {
     {"CLIENT:", "TAX REF"},
+    {"TAXPAYER:", "Not an HMRC form"},
     {"EXCEPTION REPORT"},
     {"%PDF-", kPdfCreator},
     {"<?xml", "<GovTalkMessage"},

@@ -22,4 +22,11 @@ class EmpEarningData : public StoredRecord {
 };
 using EmpEarningsDA = RecordDA<EmpEarningData>;  // (client, tax year, involvement number)
 
+// Of the lump sums of one employment and year, what the practice's record has no place for.
+class EmpCompensationData : public StoredRecord {
+  RECORD_CLASS(EmpCompensationData);
+  MEMBER(Money, OverseasPension);  // the employer's exempt contributions to a scheme abroad
+};
+using EmpCompensationDA = RecordDA<EmpCompensationData>;  // (client, tax year, involvement number)
+
 }  // namespace PersonalTax::Data

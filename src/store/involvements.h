@@ -51,6 +51,7 @@ struct InvolvementData {
   bool touches(DayNumber from, DayNumber to) const {
     return started <= to && (ended == quay::kNoDate || ended >= from);
   }
+  bool is_directorship() const { return kind == 2; }  // of an employment
   bool is_trade() const {
     return kind == 2 && business_reference.kind != PMCO_INT_REF::kNonClient && business.trades();
   }

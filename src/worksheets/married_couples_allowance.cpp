@@ -94,15 +94,6 @@ McaMarriage allowance_for(const SPOUSE_DATA& marriage, const RatesData& rates) {
   return result;
 }
 
-// Partners of one sex, and all who married since civil partnerships began, say themselves who receives a part.
-bool is_receiving_partner(const McaMarriage& couple, const std::optional<MCATransferData>& transfer) {
-  const MarriagesData& marriage = couple.marriage.marriage;
-  const bool partners_choose = marriage.get_DateMarried() >= date_to_int(5, 12, 2005) ||
-                               couple.marriage.spouse.gender == current_client().client.gender;
-  if (transfer && partners_choose) return transfer->get_ClientReceives();
-  return marriage.get_PartnerB() == current_client().int_ref();
-}
-
 void share_allowance(const McaMarriage& couple, const std::optional<MCATransferData>& transfer, double minimum,
                      CouplesAllowances& result) {
   TaxData& figures = tax_data();
@@ -144,6 +135,15 @@ void transfer_surplus(const MCATransferData& transfer, bool of_couples_allowance
 }
 
 }  // namespace
+
+// Partners of one sex, and all who married since civil partnerships began, say themselves who receives a part.
+bool is_receiving_partner(const McaMarriage& couple, const std::optional<MCATransferData>& transfer) {
+  const MarriagesData& marriage = couple.marriage.marriage;
+  const bool partners_choose = marriage.get_DateMarried() >= date_to_int(5, 12, 2005) ||
+                               couple.marriage.spouse.gender == current_client().client.gender;
+  if (transfer && partners_choose) return transfer->get_ClientReceives();
+  return marriage.get_PartnerB() == current_client().int_ref();
+}
 
 McaMarriage GetMcaMarriageDetails(const RatesData& rates) {
   const CurrentClientContext& client = current_client();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/client/spouse.h"
 #include "platform/money/money.h"
 #include "rules/rates.h"
@@ -22,6 +24,9 @@ struct McaMarriage {
   mm_buffer ordinary_part() const { return allowance - age_part; }
 };
 McaMarriage GetMcaMarriageDetails(const RatesData& rates);
+
+// The allowance is the spouse's, and the client has only what is allocated.
+bool is_receiving_partner(const McaMarriage& couple, const std::optional<PersonalTax::Data::MCATransferData>& transfer);
 
 // The record says that the client gains or gives by a transfer. With `warn`, a transfer that can't be is warned about.
 bool ClaimsMarriedCouplesAllowance(const PersonalTax::Data::MCATransferData& transfer, bool warn);

@@ -22,6 +22,12 @@ std::string joined_texts(std::initializer_list<std::string_view> texts, std::str
   return joined;
 }
 
+ADDRESS_BLOCK address_in(const Record& record, const TextField (&lines)[5], TextField postcode) {
+  ADDRESS_BLOCK address{{}, record.text(postcode)};
+  for (std::size_t i = 0; i < address.lines.size(); ++i) address.lines[i] = record.text(lines[i]);
+  return address;
+}
+
 std::string JoinAddressText(const ADDRESS_BLOCK& address, Postcode postcode) {
   const std::string joined = joined_lines(address, postcode == Postcode::kIncluded ? address.postcode : "", ", ");
   return joined.empty() ? joined : joined + ".";

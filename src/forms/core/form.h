@@ -22,6 +22,7 @@ class Boxes {
 
   ReturnPage page() const { return page_; }
   bool has(int entry) const;
+  BoxKind kind(int entry) const { return slots_.at(entry).content.kind; }  // of a box that it has
 
   // Every box whose row names a field that the record has; or only those from one entry to another.
   void copy(const Record& record, int first_entry = 0, int last_entry = kWholePage);

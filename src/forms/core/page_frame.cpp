@@ -60,7 +60,7 @@ void start_form_page(FormSection section, int page, std::string_view subtitle, i
   rp_throwpage();
   rp_setheader([=, subtitle = std::string(subtitle), taxpayer = taxpayer_line(form_year)] {
     const ColumnsInUse columns(kHeadColumns);
-    rp_print("@%s@Year ended 5 April %d\n", 1000, taxpayer, 1001, current_client().tax_year);
+    rp_print("@TAXPAYER: %s@Year ended 5 April %d\n", 1000, taxpayer, 1001, current_client().tax_year);
     rp_print("@%a%s@%aPage %d\n", 1000, kPageTitle, SectionTitle(section), 1001, 11, page);
     const std::string banner = deceased_banner();
     if (!subtitle.empty() || !banner.empty()) rp_print("@%s@%s\n", 1000, subtitle, 1001, banner);

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 #include "forms/core/page_frame.h"
 #include "forms/sections.h"
 #include "platform/report/report_writer.h"
@@ -47,6 +48,10 @@ Record run_record(const Layout& layout, ReturnRecordType type, std::int32_t a, s
   Record record(layout);
   read_return_record(record, current_client().client_id, type, a, b, c);
   return record;
+}
+
+void warn_about_print(std::string_view text) {
+  excep_save(kTaxReturnWarning, kFacsimilePrint, text);
 }
 
 PageObserver& page_observer() {

@@ -39,6 +39,9 @@ class ReturnPrint {
 Record run_record(const Layout& layout, ReturnRecordType type, std::int32_t a = 0, std::int32_t b = 0,
                   std::int32_t c = 0);
 
+// A warning that lasts until the next print.
+void warn_about_print(std::string_view text);
+
 // Whoever sets it sees each page as it is printed.
 using PageObserver = std::function<void(FormSection section, const FormPage& page, std::string_view subtitle)>;
 PageObserver& page_observer();

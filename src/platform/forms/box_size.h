@@ -30,6 +30,6 @@ struct taxi_b {
 
 // How many lines of how many characters the box takes. Without that fill both stay as they are; a box without room is
 // reported, and has 0 of both.
-extern "C" void els_taxi_boxsize(taxi_b* box, short fill, short* lines, short* characters);
+extern "C" void els_taxi_boxsize(taxi_b* box, short fill, short* lines, short* characters) noexcept;
 
 }  // namespace quay

@@ -36,8 +36,8 @@ constexpr Type kTypes[] = {
     {13, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},      {32, 14, 0.25, PANGO_WEIGHT_BOLD, kTitleInk},
     {41, 10.5, 0.25, PANGO_WEIGHT_BOLD, kTitleInk}, {42, 12, 0.75, PANGO_WEIGHT_BOLD, kTitleInk},
     {43, kPoints, 0, PANGO_WEIGHT_BOLD, kTitleInk}, {51, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
-    {kTyped, kPoints, 0, PANGO_WEIGHT_NORMAL, kInk, "Noto Sans Mono"},
-    {kTypedPale, kPoints, 0, PANGO_WEIGHT_NORMAL, kPaleInk, "Noto Sans Mono"},
+    {kTyped, kPoints, 0, PANGO_WEIGHT_NORMAL, kInk, "DejaVu Sans Mono"},
+    {kTypedPale, kPoints, 0, PANGO_WEIGHT_NORMAL, kPaleInk, "DejaVu Sans Mono"},
 };
 
 const Type& type_of(int attribute) {

@@ -55,7 +55,6 @@ using PersonalTax::Data::InvolvementsDA;
 
 using namespace employment_page;
 
-constexpr int kDirector = 2;  // a kind of involvement
 constexpr int kFirstYearOfUnpaidDirectors = 2003;
 
 constexpr std::array kTaxes{kTaxDeducted, kTaxOnLumpSums};
@@ -190,7 +189,7 @@ void finish_record(Employment& employment) {
 
 // A non-resident's directorship must be declared even when it paid nothing.
 void check_unpaid_director(const InvolvementData& involvement) {
-  if (involvement.kind != kDirector || GetFacsformYear() < kFirstYearOfUnpaidDirectors) return;
+  if (!involvement.is_directorship() || GetFacsformYear() < kFirstYearOfUnpaidDirectors) return;
   Record residence(residence::layout());
   if (!ReadResidenceRecord(residence) || residence.letter(residence::kIsResident) != 'N') return;
   main_return_areas().main_return.set_yes(main_return_page::kIsUnpaidNonResidentDirector, true);
@@ -218,7 +217,7 @@ void EmploymentStep::prepare(const InvolvementData& involvement) {
   note_latest(involvement);
   Employment employment(involvement);
   employment.record.set_yes(kIsCloseCompanyDirector,
-                            involvement.business.is_close_company && involvement.kind == kDirector);
+                            involvement.business.is_close_company && involvement.is_directorship());
   bool found = read_hmrc_benefits(employment);
   for (const SubStep& step : kSubSteps) {
     if (current_client().tax_year >= step.first_tax_year) found |= step.prepare(employment);

@@ -27,6 +27,15 @@ inline constexpr TextField kIsShared{4461};
 inline constexpr RealField kSharePercent{4480};
 inline constexpr TextField kThirdClaimant{4485};
 inline constexpr TextField kFourthClaimant{4489};
+inline constexpr TextField kChildsForenames{4452};
+inline constexpr DateField kChildsDateOfBirth{4453};
+inline constexpr AnswerField kChildLivesWithClaimant{4454};
+inline constexpr AnswerField kChildIsInEducation{4462};
+inline constexpr TextField kPlaceOfEducation[] = {TextField{4510}, TextField{4511}};
+// Of each other claimant the name and two lines of address.
+inline constexpr TextField kOtherClaimants[3][3] = {{TextField{4481}, TextField{4482}, TextField{4483}},
+                                                    {kThirdClaimant, TextField{4486}, TextField{4487}},
+                                                    {kFourthClaimant, TextField{4490}, TextField{4491}}};
 inline constexpr NumberField kDaysWithClaimant{4493};
 inline constexpr NumberField kDaysWithOthers{4494};
 
@@ -39,6 +48,7 @@ inline constexpr YearRecordType kRecord{30003};
 inline constexpr auto& layout = fac_layout_4550_45;
 
 inline constexpr TextField kAuthority{4550};
+inline constexpr DateField kRegistered{4551};
 
 }  // namespace quay::blind_registration
 
@@ -61,3 +71,17 @@ inline constexpr auto& layout = fac_layout_6600_10;
 inline constexpr MoneyField kAmount{6600};
 
 }  // namespace quay::wifes_transitional_allowance
+
+// What the return says of a claim to children's tax credit, beyond CTCAllowanceData.
+namespace quay::childrens_credit_claim {
+
+inline constexpr YearRecordType kRecord{30021};
+inline constexpr auto& layout = fac_layout_9449_160;
+
+inline constexpr TextField kPartnersClientReference{9449};
+inline constexpr TextField kPartnersSurname{9451};  // of a partner who is no client, like the next
+inline constexpr TextField kPartnersNiNumber{9452};
+inline constexpr AnswerField kIsOnlyClaim{9456};  // 'N': somebody else claims for the child too
+inline constexpr AnswerField kTransfersUnusedCredit{9462};
+
+}  // namespace quay::childrens_credit_claim

@@ -10,6 +10,7 @@ inline constexpr YearRecordType kRecord{40002};
 inline constexpr auto& layout = fac_layout_7850_127;
 
 inline constexpr AnswerField kCollectThroughTaxCode{7851};
+inline constexpr AnswerField kCollectOtherIncomeThroughTaxCode{7861};  // the tax on next year's
 inline constexpr MoneyField kEarlierUnderpaymentInCode{7852};  // collected through this year's tax code
 inline constexpr MoneyField kUnderpaymentForLaterCode{7853};   // of this year
 inline constexpr MoneyField kOtherDebtInCode{7862};

@@ -38,6 +38,7 @@ namespace quay::year_progress {
 inline constexpr int kKind = 2;
 inline constexpr auto& layout = fac_layout_301_517;
 
+inline constexpr DateField kReturnIssued{301};
 inline constexpr DateField kReturnPrinted{304};
 inline constexpr NumberField kReturnIsFinal{305};
 inline constexpr DateField kComputationPrinted{306};

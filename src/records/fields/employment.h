@@ -195,6 +195,8 @@ inline constexpr AnswerField kLumpSumTaxIsInPay{31167};
 
 inline constexpr MoneyField kForeignEarningsNotTaxed{31120};  // 1.31
 inline constexpr MoneyField kTravel{31125};                   // 1.32
+inline constexpr NumberField kTravelKind{31145};              // 1.36 is ticked for:
+inline constexpr int kIncludesHomeToWork = 2;
 inline constexpr MoneyField kFixedDeductions{31130};          // 1.33
 inline constexpr MoneyField kProfessionalFees{31135};         // 1.34
 inline constexpr MoneyField kOtherExpenses{31140};            // 1.35

@@ -9,8 +9,25 @@ namespace quay::repayment_claim {
 inline constexpr YearRecordType kRecord{40007};
 inline constexpr auto& layout = fac_layout_8213_440;
 
-inline constexpr AnswerField kDonation{8215};  // to charity: '2' a part, '3' all of it
+inline constexpr AnswerField kDonation{8215};  // to charity
+inline constexpr char kDonatesPart = '2', kDonatesAll = '3';
 inline constexpr MoneyField kAmountToDonate{8216};
+inline constexpr TextField kCharityCode{8217};
+inline constexpr AnswerField kDonationIsGiftAid{8218};
+inline constexpr AnswerField kDonationIsAnonymous{8219};
+
+inline constexpr NumberField kPayee{8200};
+inline constexpr int kToClient = 1, kToAgent = 2;  // any other is a nominee
+inline constexpr TextField kNominee{8201};
+inline constexpr TextField kNomineeAddressLines[] = {TextField{8202}, TextField{8203}, TextField{8204}, TextField{8205},
+                                                     TextField{8206}};
+inline constexpr TextField kNomineePostcode{8207};
+
+inline constexpr NumberField kAccountKind{8209};
+inline constexpr int kAtBank = 1, kAtBuildingSociety = 2;  // 0: no account
+inline constexpr NumberField kInstitution{8210};           // the number of its record
+inline constexpr TextField kAccountHolder{8211};
+inline constexpr TextField kAccountNumber{8212};
 
 }  // namespace quay::repayment_claim
 

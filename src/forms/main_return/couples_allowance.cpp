@@ -1,0 +1,145 @@
+#include <algorithm>
+#include <optional>
+
+#include "engine/client/client_details.h"
+#include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
+#include "forms/core/addresses.h"
+#include "forms/main_return/allowance_boxes.h"
+#include "forms/main_return/pages.h"
+#include "platform/dates/date_difference.h"
+#include "platform/text/text.h"
+#include "records/session_files.h"
+#include "worksheets/married_couples_allowance.h"
+
+namespace quay::forms::main_return {
+namespace {
+
+using namespace allowance_box;
+using PersonalTax::Data::MCATransferData;
+
+constexpr int kFirstYearForElderlyOnly = 2001;
+constexpr int kAgeOfHigherAllowance = 65;
+
+MCATransferData transfer_of(const SPOUSE_DATA& marriage) {
+  PersonalTax::Data::MCATransferDA access(current_client().int_ref(), current_client().tax_year, marriage.marriage);
+  access.Read();
+  return access.get_Data();
+}
+
+struct Couple {
+  SPOUSE_DATA shown;  // the marriage that the page tells of
+  bool has_allowance = false;
+  bool is_husband = false;  // or the partner who claims the allowance
+  int allocation = 0;
+  std::optional<MCATransferData> surplus;  // when it is transferred
+
+  bool tells_allowance() const {
+    return has_allowance && (is_husband || allocation == MCATransferData::kAll || allocation == MCATransferData::kHalf);
+  }
+  // As the tax computation takes it.
+  int surplus_box() const { return surplus->get_Direction() == MCATransferData::kFromClient ? kGivesSurplus : kTakesSurplus; }
+};
+
+std::optional<Couple> couple_of_year() {
+  const CurrentClientContext& client = current_client();
+  const McaMarriage mca = GetMcaMarriageDetails(year_rates());
+  if (mca.marriage.status == SPOUSE_DATA::kNoMarriage) return std::nullopt;
+  const MCATransferData transfer = transfer_of(mca.marriage);
+  Couple couple{mca.marriage, mca.band != kNoAllowance, client.client.gender != ClientRecord::kFemale,
+                transfer.get_Allocation(), std::nullopt};
+  if (ClaimsMarriedCouplesAllowance(transfer, false)) couple.surplus = transfer;
+  if (client.tax_year < kFirstYearForElderlyOnly) return couple;
+
+  couple.shown = GetSpouseData(client.client_id, client.year_end);
+  couple.allocation = transfer_of(couple.shown).get_Allocation();
+  couple.is_husband = !is_receiving_partner(mca, transfer);
+  return couple;
+}
+
+int age_at_year_end(const ClientRecord& person) {
+  return person.date_of_birth == kNoDate ? -1 : WholeYearsBetween(person.date_of_birth, current_client().year_end);
+}
+
+void fill_dates_of_birth(Boxes& boxes, const Couple& couple) {
+  const CurrentClientContext& client = current_client();
+  const DayNumber born = client.client.date_of_birth, spouse_born = couple.shown.spouse.date_of_birth;
+  const auto is_before_1935 = [](DayNumber day) { return day != kNoDate && day < tax_year_start(1936); };
+  if (is_before_1935(born)) boxes.date(kBornBefore1935, born);
+  if (is_before_1935(spouse_born) && (born == kNoDate || spouse_born < born)) boxes.date(kOlderSpouseBorn, spouse_born);
+  if (!couple.is_husband) return;
+  if (age_at_year_end(couple.shown.spouse) >= kAgeOfHigherAllowance) boxes.date(kSpouseBorn, spouse_born);
+
+  const DayNumber married = couple.shown.marriage.get_DateMarried();
+  if (married == kNoDate) return;
+  const SPOUSE_DATA former = GetSpouseData(client.client_id, married - 1);
+  const bool ended_in_year = std::max(former.marriage.get_DateDivorced(), former.end_of_marriage) > client.year_start;
+  if (former.status == SPOUSE_DATA::kFound && ended_in_year && age_at_year_end(former.spouse) > kAgeOfHigherAllowance)
+    boxes.date(kFormerSpouseBorn, former.spouse.date_of_birth);
+}
+
+ClientDetails details_of(const ClientRecord& spouse) {
+  return spouse.id == 0 ? ClientDetails() : read_client_details(spouse.id).value_or(ClientDetails());
+}
+
+void fill_allowance(Boxes& boxes, const Couple& couple) {
+  const SpouseBoxes& own = couple.is_husband ? kOfHusband : kOfWife;
+  const ClientRecord& spouse = couple.shown.spouse;
+  const std::string name = joined_texts({spouse.forenames, spouse.surname}, " ");
+  if (name.empty()) warn_about_print("Client is married - Partner's name is required but has not been supplied.");
+  boxes.text(own.spouse, name.empty() ? "Unknown" : name);
+  boxes.text(own.spouses_reference, details_of(spouse).tax_reference);
+  const DayNumber married = couple.shown.marriage.get_DateMarried();
+  if (married >= current_client().year_start) {
+    boxes.date(own.married, married);
+    boxes.date(kMarriedInYear, married);
+  }
+  boxes.tick(own.all, couple.allocation == MCATransferData::kAll);
+  boxes.tick(own.half, couple.allocation == MCATransferData::kHalf);
+  fill_dates_of_birth(boxes, couple);
+}
+
+// Name, references and address, each under its own words.
+void write_spouse_note(int entry, const ClientRecord& spouse, const std::string& title, const std::string& before_address) {
+  std::string note = title + joined_texts({spouse.title, spouse.forenames, spouse.surname}, " ");
+  const ClientDetails details = details_of(spouse);
+  if (spouse.id != 0) {
+    note += strprintf("\nTax reference: %s\nN.I. number  : %s\nTax district : %s", details.tax_reference.c_str(),
+                      details.ni_number.c_str(), details.tax_office[0].c_str());
+  }
+  ADDRESS_BLOCK address;
+  GetContactAddress({PMCO_INT_REF::kClient, spouse.id}, address);
+  const std::string joined = JoinAddressText(address, Postcode::kIncluded);
+  write_allowance_note(entry, joined.empty() ? note : note + before_address + joined);
+}
+
+}  // namespace
+
+bool fill_couples_allowance(Boxes& boxes) {
+  const auto couple = couple_of_year();
+  if (!couple) return false;
+  if (couple->tells_allowance()) fill_allowance(boxes, *couple);
+  if (!couple->surplus) return couple->tells_allowance();
+  boxes.tick(couple->surplus_box());
+  if (couple->surplus_box() == kTakesSurplus && client_works_out_tax()) {
+    boxes.money(kSurplusCouples, couple->surplus->get_SurplusMCA());
+    boxes.money(kSurplusBlind, couple->surplus->get_SurplusBPA());
+  }
+  return true;
+}
+
+void write_partner_note() {
+  const SPOUSE_DATA marriage = GetSpouseData(current_client().client_id, current_client().year_end);
+  if (marriage.status == SPOUSE_DATA::kFound)
+    write_spouse_note(kClaimsTransitional, marriage.spouse, "Partner's Details:\nName: ", "\nAddress:\n");
+}
+
+void write_transfer_note() {
+  const auto couple = couple_of_year();
+  if (!couple || !couple->surplus) return;
+  write_spouse_note(couple->surplus_box(), couple->shown.spouse,
+                    "(Q16 Married Couple's Allowance) Spouse's details:-\nName:- ", "\nAddress: ");
+}
+
+}  // namespace quay::forms::main_return
