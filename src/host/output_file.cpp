@@ -33,11 +33,8 @@ struct KindOfReport {
   std::string_view beginning, mark = "";
 };
 constexpr KindOfReport kKindsOfReport[] = {
-    {"CLIENT:", "TAX REF"},
-    {"TAXPAYER:", "Not an HMRC form"},
-    {"EXCEPTION REPORT"},
-    {"%PDF-", kPdfCreator},
-    {"<?xml", "<GovTalkMessage"},
+    {"CLIENT:", "TAX REF"}, {"TAXPAYER:", "Not an HMRC form"}, {"EXCEPTION REPORT"},
+    {"%PDF-", kPdfCreator}, {"<?xml", "<GovTalkMessage"},
 };
 
 bool is_report(const fs::path& file) {

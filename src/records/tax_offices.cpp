@@ -24,11 +24,12 @@ std::optional<TaxOffice> read_tax_office(const ClientDetails& client) {
     if (!ends_search(found)) BTError(&KELP0502(), "read_tax_office", 3095);
     return std::nullopt;
   }
-  return TaxOffice{office.text_at(4, 31),
-                   office.text_at(35, 41),
-                   {{office.text_at(76, 41), office.text_at(117, 41), "", office.text_at(158, 26), office.text_at(184, 21)},
-                    office.text_at(205, 9)},
-                   office.text_at(214, 21)};
+  return TaxOffice{
+      office.text_at(4, 31),
+      office.text_at(35, 41),
+      {{office.text_at(76, 41), office.text_at(117, 41), "", office.text_at(158, 26), office.text_at(184, 21)},
+       office.text_at(205, 9)},
+      office.text_at(214, 21)};
 }
 
 }  // namespace quay

@@ -82,7 +82,8 @@ void Boxes::number(int entry, double number) {
 void Boxes::copy(const Record& record, int first_entry, int last_entry) {
   for (const auto& [entry, slot] : slots_) {
     const bool is_wanted = slot.box && first_entry <= entry && entry <= last_entry;
-    if (is_wanted && slot.content.field && record.has_field(slot.content.field)) copy_field(entry, slot.content, record);
+    if (is_wanted && slot.content.field && record.has_field(slot.content.field))
+      copy_field(entry, slot.content, record);
   }
 }
 

@@ -4,15 +4,14 @@
 
 #include "engine/client/client_details.h"
 #include "engine/client/current_client.h"
+#include "engine/output/print_files.h"
 #include "forms/core/addresses.h"
 #include "forms/sections.h"
 #include "platform/forms/form_page.h"
 #include "platform/report/report_writer.h"
-#include "platform/settings/settings.h"
 #include "platform/text/text.h"
 #include "records/fields/practice.h"
 #include "records/file_manager.h"
-#include "records/practice_files.h"
 
 namespace quay::forms {
 namespace {
@@ -21,11 +20,7 @@ constexpr int kPageTitle = 42;
 constexpr RP_COLUMN kHeadColumns[] = {{1000, 62, 1}, {1001, kFormPlaces - 63, 0, 10, 2, 2}};
 constexpr RP_COLUMN kWholeWidth[] = {{1000, kFormPlaces, 0}};
 
-bool header_has_reference() {
-  constexpr int kNameOnly = 3, kUsual = 2;
-  const auto settings = IniFile::open(practice_directory() / "TT.INI");
-  return !settings || settings->get_int("PTAX", "TitleSelect", kUsual) != kNameOnly;
-}
+constexpr int kNameWithoutReference = 3;  // of TitleSelect
 
 std::string page_reference() {
   using namespace practice_return_options;
@@ -37,7 +32,7 @@ std::string taxpayer_line(int form_year) {
   const CurrentClientContext& current = current_client();
   std::string line = form_year == current.tax_year ? "" : strprintf("** %4d RETURN **  ", current.tax_year);
   line += joined_texts({current.client.initials, current.client.surname}, " ");
-  const std::string reference(header_has_reference() ? trim(page_reference()) : "");
+  const std::string reference(TitleSelect() != kNameWithoutReference ? trim(page_reference()) : "");
   return reference.empty() ? line : line + " (" + reference + ")";
 }
 

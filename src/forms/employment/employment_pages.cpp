@@ -99,7 +99,8 @@ void fill_page_1(Boxes& boxes, const InvolvementData& job, const Record& figures
   ADDRESS_BLOCK address;
   GetContactAddress({PMCO_INT_REF::kBusiness, employer.number}, address);
 
-  text_or_note(boxes, kPayeReference, employer.paye_reference, notes, "Employer's reference: " + employer.paye_reference);
+  text_or_note(boxes, kPayeReference, employer.paye_reference, notes,
+               "Employer's reference: " + employer.paye_reference);
   text_or_note(boxes, kName, employer.name, notes, "Employer's name: " + employer.name);
   if (text_or_note(boxes, kAddress, JoinAddressText(address), notes,
                    "Employer's address:\n" + JoinAddressText(address, Postcode::kIncluded)))

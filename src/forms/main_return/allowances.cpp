@@ -1,3 +1,5 @@
+#include "records/fields/allowances.h"
+
 #include <optional>
 
 #include "engine/client/client_details.h"
@@ -8,7 +10,6 @@
 #include "forms/main_return/allowance_boxes.h"
 #include "forms/main_return/pages.h"
 #include "platform/text/text.h"
-#include "records/fields/allowances.h"
 #include "records/fields/residence.h"
 #include "records/fields/student_loan.h"
 #include "store/allowances.h"
@@ -105,7 +106,8 @@ constexpr BoxRow kTransfers[] = {
     {kTakesSurplus, "16.26 2001:16.16 2002:16.28 2004:16.15", "The spouse's go to the taxpayer", kTick},
     {kSurplusBlind, "16.27 2001:16.17 2002:16.31 2004:16.16", "    of the blind person's allowance", kMoney},
     {kSurplusCouples, "16.28 2001:16.18 2002:16.32 2004:16.17", "    of the married couple's allowance", kMoney},
-    {kMarriedInYear, "16.24 2001:16.14 2002:-", "Date of a marriage in this year from which the allowance counts", kDate},
+    {kMarriedInYear, "16.24 2001:16.14 2002:-", "Date of a marriage in this year from which the allowance counts",
+     kDate},
 
     grid("Question 17: student loan", "No|Yes"),
     {kNoStudentLoan, "- 2001: 2003:-", "Is the taxpayer liable to make repayments?", kTick},
@@ -139,7 +141,8 @@ namespace apa = additional_allowance_claim;
 
 std::optional<Record> additional_allowance() {
   const auto claim = find_year_record(apa::kRecord);
-  return claim && (claim->integer(apa::kChild) != 0 || !claim->text(apa::kChildsSurname).empty()) ? claim : std::nullopt;
+  return claim && (claim->integer(apa::kChild) != 0 || !claim->text(apa::kChildsSurname).empty()) ? claim
+                                                                                                  : std::nullopt;
 }
 
 // With the client.
@@ -161,7 +164,8 @@ void fill_share_of_allowance(Boxes& boxes, const Record& claim) {
   if (claimants < 2) return;
   const auto& [name, first_line, second_line] = apa::kOtherClaimants[0];
   if (claimants == 2)
-    boxes.text(kOtherClaimant, JoinAddressText({{claim.text(name), claim.text(first_line), claim.text(second_line)}, ""}));
+    boxes.text(kOtherClaimant,
+               JoinAddressText({{claim.text(name), claim.text(first_line), claim.text(second_line)}, ""}));
   const double percent = claim.real(apa::kSharePercent);
   if (is_zero(percent) && (claim.integer(apa::kDaysWithClaimant) != 0 || claim.integer(apa::kDaysWithOthers) != 0)) {
     boxes.integer(kDaysWithTaxpayer, claim.integer(apa::kDaysWithClaimant));
@@ -180,7 +184,8 @@ bool fill_additional_allowance(Boxes& boxes) {
   boxes.tick(kSpouseIncapacitated, claim->yes(apa::kSpouseIsIncapacitated));
   boxes.tick(kChildAtHome, claim->yes(apa::kChildLivesWithClaimant));
   if (claim->yes(apa::kChildIsInEducation))
-    boxes.text(kChildsEducation, joined_texts({claim->text(apa::kPlaceOfEducation[0]), claim->text(apa::kPlaceOfEducation[1])}, "\n"));
+    boxes.text(kChildsEducation,
+               joined_texts({claim->text(apa::kPlaceOfEducation[0]), claim->text(apa::kPlaceOfEducation[1])}, "\n"));
   fill_share_of_allowance(boxes, *claim);
   return true;
 }
@@ -193,8 +198,9 @@ void write_claimant_notes() {
   for (std::size_t i = 0; i < std::size(kTitles); ++i) {
     const auto& [name, first_line, second_line] = apa::kOtherClaimants[i];
     if (claim->text(name).empty()) continue;
-    write_allowance_note(kOtherClaimant, strprintf("%s:-\nName   : %s\nAddress:\n%s\n%s\n", kTitles[i], claim->text(name).c_str(),
-                                                   claim->text(first_line).c_str(), claim->text(second_line).c_str()));
+    write_allowance_note(kOtherClaimant,
+                         strprintf("%s:-\nName   : %s\nAddress:\n%s\n%s\n", kTitles[i], claim->text(name).c_str(),
+                                   claim->text(first_line).c_str(), claim->text(second_line).c_str()));
   }
 }
 

@@ -39,7 +39,9 @@ struct Couple {
     return has_allowance && (is_husband || allocation == MCATransferData::kAll || allocation == MCATransferData::kHalf);
   }
   // As the tax computation takes it.
-  int surplus_box() const { return surplus->get_Direction() == MCATransferData::kFromClient ? kGivesSurplus : kTakesSurplus; }
+  int surplus_box() const {
+    return surplus->get_Direction() == MCATransferData::kFromClient ? kGivesSurplus : kTakesSurplus;
+  }
 };
 
 std::optional<Couple> couple_of_year() {
@@ -101,7 +103,8 @@ void fill_allowance(Boxes& boxes, const Couple& couple) {
 }
 
 // Name, references and address, each under its own words.
-void write_spouse_note(int entry, const ClientRecord& spouse, const std::string& title, const std::string& before_address) {
+void write_spouse_note(int entry, const ClientRecord& spouse, const std::string& title,
+                       const std::string& before_address) {
   std::string note = title + joined_texts({spouse.title, spouse.forenames, spouse.surname}, " ");
   const ClientDetails details = details_of(spouse);
   if (spouse.id != 0) {

@@ -49,7 +49,8 @@ DayNumber date_of_issue() {
 }
 
 bool IsHomeCountry(std::string_view country) {
-  constexpr std::string_view kNames[] = {"ENGLAND", "UNITED KINGDOM", "SCOTLAND", "WALES", "NORTHERN IRELAND", "IRELAND"};
+  constexpr std::string_view kNames[] = {"ENGLAND", "UNITED KINGDOM",   "SCOTLAND",
+                                         "WALES",   "NORTHERN IRELAND", "IRELAND"};
   return std::ranges::count(kNames, upper_case(trim(country))) > 0;
 }
 
@@ -59,7 +60,8 @@ void fill_taxpayer(Boxes& boxes) {
   std::string country;
   GetContactAddress(client.int_ref(), address, &country);
   if (IsHomeCountry(country)) country.clear();
-  boxes.text(kTaxpayer, joined_texts({ClientName(client.client), address_lines(address), country, address.postcode}, "\n"));
+  boxes.text(kTaxpayer,
+             joined_texts({ClientName(client.client), address_lines(address), country, address.postcode}, "\n"));
   boxes.text(kTaxReference, GetClientUTR());
   boxes.text(kNiNumber, GetClientNINumber());
   boxes.text(kSecondReference, GetClientSecondReference());

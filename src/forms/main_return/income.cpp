@@ -1,9 +1,11 @@
+#include "engine/client/current_client.h"
 #include "forms/core/information.h"
 #include "forms/main_return/pages.h"
 #include "platform/text/text.h"
 #include "prepare/year_sources.h"
 #include "records/fields/main_return.h"
 #include "records/fields/pensions.h"
+#include "store/hmrc_pensions.h"
 #include "taxdata/tax_data.h"
 
 namespace quay::forms::main_return {
@@ -135,13 +137,25 @@ void fill_savings(Boxes& boxes, const Record& figures) {
   boxes.clear(kOtherSavingsTaxBox);
 }
 
-void fill_pension_payers(Boxes& boxes) {
+std::vector<std::string> pension_payers() {
+  PersonalTax::Data::OtherPensionsDA access(current_client().int_ref(), current_client().tax_year);
+  access.Read();
+  const std::vector<Record> pensions = read_year_records(other_pension::kRecord);
   std::vector<std::string> lines;
-  for (const YearSource& payer : read_year_sources(pension_payer::kRecord, other_pension::kRecord)) {
+  for (const auto& payer : access.get_Payers()) {
     mm_buffer paid;
-    for (const Record& pension : payer.entries) paid += pension.money(other_pension::kGross);
-    lines.push_back(payer.record.text(pension_payer::kName) + strprintf(" £%.2f", paid.amount));
+    for (const Record& pension : pensions) {
+      if (pension.integer(other_pension::kPayer) == payer.get_RecordNumber())
+        paid += pension.money(other_pension::kGross);
+    }
+    if (payer.get_UseHmrcGrossIncome()) paid = payer.get_HmrcGrossIncome();
+    lines.push_back(payer.get_PensionPayerName() + strprintf(" £%.2f", paid.amount));
   }
+  return lines;
+}
+
+void fill_pension_payers(Boxes& boxes) {
+  const std::vector<std::string> lines = pension_payers();
   if (lines.size() < 2 || boxes.try_lines(kPayers, lines)) return;
 
   auto line = lines.begin();

@@ -4,7 +4,8 @@
 
 #include "forms/core/return_print.h"
 
-// The parts of the main return, each with its rows and with what fills them. main_return_section.cpp puts them on pages.
+// The parts of the main return, each with its rows and with what fills them. main_return_section.cpp puts them on
+// pages.
 namespace quay::forms::main_return {
 
 using Rows = std::span<const BoxRow>;
@@ -41,7 +42,8 @@ extern const Rows kDonationRows, kRepaymentRows;
 void fill_repayment(Boxes& boxes);
 
 // Last of all, since it prints the notes that the others write.
-extern const Rows kOtherInformationRows, kInformationRows1997, kInformationRows2002, kContinuationRows, kDeclarationRows;
+extern const Rows kOtherInformationRows, kInformationRows1997, kInformationRows2002, kContinuationRows,
+    kDeclarationRows;
 void fill_last_pages(Boxes& boxes, const Record& figures);
 
 // Notes that come from the client's details.

@@ -17,8 +17,16 @@ namespace quay::forms::main_return {
 namespace {
 
 enum Box {
-  kDetailsAreRight = 34, kDetailsAreWrong, kOwnPhone, kAgentsPhone, kMaritalStatus, kAgent, kAgentsPostcode, kBorn,
-  kForenames, kNiNumber
+  kDetailsAreRight = 34,
+  kDetailsAreWrong,
+  kOwnPhone,
+  kAgentsPhone,
+  kMaritalStatus,
+  kAgent,
+  kAgentsPostcode,
+  kBorn,
+  kForenames,
+  kNiNumber
 };
 
 constexpr BoxRow kRows[] = {

@@ -1,5 +1,7 @@
 #include "records/fields/repayment.h"
 
+#include <optional>
+
 #include "engine/client/agent.h"
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
@@ -15,9 +17,29 @@ namespace quay::forms::main_return {
 namespace {
 
 enum Box {
-  kNoClaim = 17, kClaim, kOwnAccount, kOwnCheque, kToNominee, kBank, kSortCode, kAccountNumber, kAccountHolder,
-  kSocietyReference, kNomineeName, kNomineeIsAgent, kAgentFrom2003, kAgentsReference, kNomineeAddress, kNomineePostcode,
-  kDonates = 49, kDonatesAll, kDonatedAmount, kCharity, kGiftAid, kNamesDonor, kHasPayee
+  kNoClaim = 17,
+  kClaim,
+  kOwnAccount,
+  kOwnCheque,
+  kToNominee,
+  kBank,
+  kSortCode,
+  kAccountNumber,
+  kAccountHolder,
+  kSocietyReference,
+  kNomineeName,
+  kNomineeIsAgent,
+  kAgentFrom2003,
+  kAgentsReference,
+  kNomineeAddress,
+  kNomineePostcode,
+  kDonates = 49,
+  kDonatesAll,
+  kDonatedAmount,
+  kCharity,
+  kGiftAid,
+  kNamesDonor,
+  kHasPayee
 };
 // Until 2001 the box said that the nominee is the agent; from 2002 that the nominee gets a cheque.
 constexpr int kNomineesCheque = kNomineeIsAgent;
@@ -65,6 +87,7 @@ bool is_worth_repaying(const mm_buffer& tax_due) {
 }
 
 namespace claim = repayment_claim;
+namespace bank = savings_institution;
 
 // True when all of the repayment is given.
 bool fill_donation(Boxes& boxes, const Record& record) {
@@ -116,7 +139,8 @@ int payee_box(bool is_to_client, bool has_account) {
 
 std::string with_leading_zeros(const std::string& account_number) {
   constexpr std::size_t kDigits = 8;
-  return account_number.size() < kDigits ? std::string(kDigits - account_number.size(), '0') + account_number : account_number;
+  return account_number.size() < kDigits ? std::string(kDigits - account_number.size(), '0') + account_number
+                                         : account_number;
 }
 
 std::optional<Record> find_institution(YearRecordType type, std::int32_t number) {
@@ -142,7 +166,8 @@ void fill_account(Boxes& boxes, const Record& record) {
 void fill_clients_claim(Boxes& boxes, const Record& record) {
   boxes.tick(kClaim);
   if (fill_donation(boxes, record)) return;
-  const int payee = record.integer(claim::kPayee);
+  const bool names_nobody = record.integer(claim::kPayee) == 0 && record.text(claim::kNominee).empty();
+  const int payee = names_nobody ? claim::kToClient : record.integer(claim::kPayee);
   const bool has_account = record.integer(claim::kAccountKind) != 0;
   boxes.tick(kHasPayee);
   boxes.tick(payee_box(payee == claim::kToClient, has_account));
@@ -174,7 +199,8 @@ void fill_practices_claim(Boxes& boxes, const Record& options) {
 
 void WarnRepaymentNotClaimed(const mm_buffer& tax_due) {
   if (!is_worth_repaying(tax_due)) return;
-  warn_about_print(strprintf("There is a repayment of £%.2f in box 18.3, but Q19 has not been filled in.", -tax_due.amount));
+  warn_about_print(
+      strprintf("There is a repayment of £%.2f in box 18.3, but Q19 has not been filled in.", -tax_due.amount));
 }
 
 }  // namespace

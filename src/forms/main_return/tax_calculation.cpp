@@ -9,9 +9,23 @@ namespace quay::forms::main_return {
 namespace {
 
 enum Box {
-  kNoRefund, kHasRefund, kRefund,
-  kLeavesTaxToHmrc, kWorksOutTax, kEarlierUnderpayment, kLaterUnderpayment, kStudentLoan, kClass4, kPensionCharges, kTotal,
-  kEarlierYearsUnderpaid, kEarlierYearsOverpaid, kPaymentOnAccount, kReducesPayments, kNoPayments, kReclaimedNow
+  kNoRefund,
+  kHasRefund,
+  kRefund,
+  kLeavesTaxToHmrc,
+  kWorksOutTax,
+  kEarlierUnderpayment,
+  kLaterUnderpayment,
+  kStudentLoan,
+  kClass4,
+  kPensionCharges,
+  kTotal,
+  kEarlierYearsUnderpaid,
+  kEarlierYearsOverpaid,
+  kPaymentOnAccount,
+  kReducesPayments,
+  kNoPayments,
+  kReclaimedNow
 };
 
 constexpr BoxRow kTaxCalculation[] = {

@@ -49,8 +49,10 @@ void els_taxi_boxsize(taxi_b* box, short fill, short* lines, short* characters) 
   *characters = static_cast<short>(characters_of(*box, chosen, format));
   if (*lines > 0 && *characters > 0) return;
   *lines = *characters = 0;
-  exgen_error(0, strprintf("box->id: %d\nbox->page: %d\nfill->id: %d\nThis box has either 0 lines or 0 columns and needs fixing",
-                           box->id, box->page, box->fill_id));
+  exgen_error(
+      0,
+      strprintf("box->id: %d\nbox->page: %d\nfill->id: %d\nThis box has either 0 lines or 0 columns and needs fixing",
+                box->id, box->page, box->fill_id));
 }
 
 }  // namespace quay

@@ -24,7 +24,8 @@ int side_of(const FormBox& box) {
 class FormLine {
  public:
   void add(std::string text, int width, int gap, int attribute = kPlain, int side = kLeft, int framed_lines = 0) {
-    columns_.push_back({kFirstColumn + static_cast<int>(columns_.size()), width, gap, attribute, side, side, framed_lines});
+    columns_.push_back(
+        {kFirstColumn + static_cast<int>(columns_.size()), width, gap, attribute, side, side, framed_lines});
     texts_.push_back(std::move(text));
     used_ += width + gap;
   }
@@ -35,7 +36,8 @@ class FormLine {
   void add_box(const FormBox& box, int first_line, int lines, int gap) {
     const auto first = static_cast<std::size_t>(first_line);
     std::string text = box.text(first);
-    for (std::size_t line = first + 1; line < std::min(first + static_cast<std::size_t>(lines), box.values.size()); ++line)
+    for (std::size_t line = first + 1; line < std::min(first + static_cast<std::size_t>(lines), box.values.size());
+         ++line)
       text += "\n" + box.text(line);
     // Pale, so that the eye finds the amounts that matter.
     const bool is_nothing = box.kind == BoxKind::kMoney && text == "0.00";
@@ -187,7 +189,8 @@ const char* fault_of(const FormBox& box, const FormBlock& block) {
   if (box.caption.empty()) return "has no caption";
   if (box.label.size() > kLabelWidth) return "has a number that is too long";
   if (in_table && box.lines != block.boxes.front().lines) return "isn't as deep as its table";
-  if (block.arrangement == FormBlock::kGrid && box.column >= std::ssize(block.column_headings)) return "is in no column";
+  if (block.arrangement == FormBlock::kGrid && box.column >= std::ssize(block.column_headings))
+    return "is in no column";
   return nullptr;
 }
 
@@ -219,9 +222,11 @@ std::vector<std::string> layout_faults(const FormPage& page) {
   for (const FormBlock& block : page.blocks) {
     const std::size_t before = faults.size();
     for (const FormBox& box : block.boxes) {
-      if (const char* fault = fault_of(box, block)) faults.push_back("box " + box.label + " (" + box.caption + ") " + fault);
+      if (const char* fault = fault_of(box, block))
+        faults.push_back("box " + box.label + " (" + box.caption + ") " + fault);
     }
-    if (faults.size() == before && block.arrangement == FormBlock::kGrid && Grid(block).caption_width() < kNarrowestCaption)
+    if (faults.size() == before && block.arrangement == FormBlock::kGrid &&
+        Grid(block).caption_width() < kNarrowestCaption)
       faults.push_back(block.heading + " has no room for its captions");
   }
   return faults;

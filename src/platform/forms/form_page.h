@@ -5,8 +5,8 @@
 
 #include "platform/forms/form_box.h"
 
-// The pages of a form: numbered boxes with captions, under headings. They are set by rule, one line below the other, and
-// printed on the open report, so no box can lie on another.
+// The pages of a form: numbered boxes with captions, under headings. They are set by rule, one line below the other,
+// and printed on the open report, so no box can lie on another.
 namespace quay {
 
 inline constexpr int kFormPlaces = 100;  // characters across a page

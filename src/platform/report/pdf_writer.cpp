@@ -31,11 +31,16 @@ struct Type {
 constexpr double kPoints = 9;
 constexpr Type kPlain{10, kPoints, 0, PANGO_WEIGHT_NORMAL, kInk};
 constexpr Type kTypes[] = {
-    {2, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},       {3, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
-    {11, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},      {12, 10.5, 0.25, PANGO_WEIGHT_BOLD, kTitleInk},
-    {13, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},      {32, 14, 0.25, PANGO_WEIGHT_BOLD, kTitleInk},
-    {41, 10.5, 0.25, PANGO_WEIGHT_BOLD, kTitleInk}, {42, 12, 0.75, PANGO_WEIGHT_BOLD, kTitleInk},
-    {43, kPoints, 0, PANGO_WEIGHT_BOLD, kTitleInk}, {51, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
+    {2, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
+    {3, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
+    {11, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
+    {12, 10.5, 0.25, PANGO_WEIGHT_BOLD, kTitleInk},
+    {13, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
+    {32, 14, 0.25, PANGO_WEIGHT_BOLD, kTitleInk},
+    {41, 10.5, 0.25, PANGO_WEIGHT_BOLD, kTitleInk},
+    {42, 12, 0.75, PANGO_WEIGHT_BOLD, kTitleInk},
+    {43, kPoints, 0, PANGO_WEIGHT_BOLD, kTitleInk},
+    {51, kPoints, 0, PANGO_WEIGHT_BOLD, kInk},
     {kTyped, kPoints, 0, PANGO_WEIGHT_NORMAL, kInk, "DejaVu Sans Mono"},
     {kTypedPale, kPoints, 0, PANGO_WEIGHT_NORMAL, kPaleInk, "DejaVu Sans Mono"},
 };
@@ -161,7 +166,8 @@ class PdfWriter : public PageWriter, private Typography {
     for (const PlacedText& text : line.texts)
       draw(canvas, text.text, type_of(text.attribute), line.type_size, x_of(text.left), y - kDescent * kLineHeight);
     for (const PlacedRule& rule : line.rules) draw(canvas, rule, middle);
-    for (const PlacedFrame& frame : line.frames) draw(canvas, frame, y - (frame.is_first ? 1 : line.height) * kLineHeight, y);
+    for (const PlacedFrame& frame : line.frames)
+      draw(canvas, frame, y - (frame.is_first ? 1 : line.height) * kLineHeight, y);
     draw_bars(canvas, line.bars, y);
   }
 

@@ -11,8 +11,8 @@ inline constexpr auto& layout = fac_layout_7850_127;
 
 inline constexpr AnswerField kCollectThroughTaxCode{7851};
 inline constexpr AnswerField kCollectOtherIncomeThroughTaxCode{7861};  // the tax on next year's
-inline constexpr MoneyField kEarlierUnderpaymentInCode{7852};  // collected through this year's tax code
-inline constexpr MoneyField kUnderpaymentForLaterCode{7853};   // of this year
+inline constexpr MoneyField kEarlierUnderpaymentInCode{7852};          // collected through this year's tax code
+inline constexpr MoneyField kUnderpaymentForLaterCode{7853};           // of this year
 inline constexpr MoneyField kOtherDebtInCode{7862};
 
 inline constexpr MoneyField kAlreadyRefunded{7854};

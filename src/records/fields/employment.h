@@ -197,11 +197,11 @@ inline constexpr MoneyField kForeignEarningsNotTaxed{31120};  // 1.31
 inline constexpr MoneyField kTravel{31125};                   // 1.32
 inline constexpr NumberField kTravelKind{31145};              // 1.36 is ticked for:
 inline constexpr int kIncludesHomeToWork = 2;
-inline constexpr MoneyField kFixedDeductions{31130};          // 1.33
-inline constexpr MoneyField kProfessionalFees{31135};         // 1.34
-inline constexpr MoneyField kOtherExpenses{31140};            // 1.35
-inline constexpr MoneyField kSeafarersDeduction{31150};       // 1.37
-inline constexpr MoneyField kForeignTaxDeducted{31155};       // 1.38: without a claim for credit
+inline constexpr MoneyField kFixedDeductions{31130};     // 1.33
+inline constexpr MoneyField kProfessionalFees{31135};    // 1.34
+inline constexpr MoneyField kOtherExpenses{31140};       // 1.35
+inline constexpr MoneyField kSeafarersDeduction{31150};  // 1.37
+inline constexpr MoneyField kForeignTaxDeducted{31155};  // 1.38: without a claim for credit
 inline constexpr AnswerField kClaimsForeignTaxRelief{31165};
 
 inline constexpr MoneyField kStudentLoanDeducted{31160};  // 1.39

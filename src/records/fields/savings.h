@@ -10,8 +10,20 @@ inline constexpr YearRecordType kRecord{20};
 inline constexpr auto& layout = fac_layout_750_275;
 
 inline constexpr TextField kName{750};
+inline constexpr TextField kSortCode{758};
 
 }  // namespace quay::savings_institution
+
+namespace quay::building_society {
+
+inline constexpr YearRecordType kRecord{21};
+inline constexpr auto& layout = fac_layout_800_296;
+
+inline constexpr TextField kName{800};
+inline constexpr TextField kReference{808};
+inline constexpr TextField kSortCode{809};
+
+}  // namespace quay::building_society
 
 // Here and below, the prior year's income and the elections matter until 1997: prepare/assessed_income.h.
 namespace quay::untaxed_account {

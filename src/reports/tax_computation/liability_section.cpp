@@ -212,12 +212,11 @@ mm_buffer PrintLiability(ComputationYear& year) {
 }
 
 void PrintRefundDonation(ComputationYear& year, const mm_buffer& total) {
-  constexpr char kPart = '2', kWhole = '3';
   if (year.tax_year < 2004 || !is_negative(total)) return;
   const Record claim = read_year_record(repayment_claim::kRecord);
   const char choice = claim.letter(repayment_claim::kDonation);
-  if (choice == kWhole) year.report.Print("The tax refund is being donated to charity\n");
-  if (choice != kPart) return;
+  if (choice == repayment_claim::kDonatesAll) year.report.Print("The tax refund is being donated to charity\n");
+  if (choice != repayment_claim::kDonatesPart) return;
   const mm_buffer refund = minus(total), wanted = claim.money(repayment_claim::kAmountToDonate);
   year.report.Print("£%ulf of the tax refund is being donated to charity\n", smaller(refund, wanted), "de:2 ro:ne");
   if (is_above(wanted, refund)) {
