@@ -11,6 +11,7 @@
 #include "store/data_access.h"
 #include "store/involvements.h"
 #include "store/people.h"
+#include "store/return_details.h"
 
 namespace quay {
 namespace {
@@ -151,6 +152,7 @@ PMCO_INT_REF store_partner(const json& facts, const std::optional<MarriagesData>
   data.set_Gender(person.gender);
   data.set_DateOfBirth(person.date_of_birth);
   data.set_DateOfDeath(person.date_of_death);
+  data.set_NINumber(text(facts, "spouse_ni_number"));
   PersonNonClientDA(partner).Write(data);
   return partner;
 }
@@ -217,6 +219,18 @@ std::int32_t store_couples_year(ClientImport& import, const json& facts) {
 
 // Employment
 
+void store_close_company(const ClientImport& import, const json& facts, const InvolvementData& employment) {
+  if (!facts.contains("company_number") && !facts.contains("company_dividends") && !facts.contains("shareholding")) return;
+  if (!facts.value("director", false) || !employment.business.is_close_company) {
+    throw std::invalid_argument("tells of the client's company, but not \"director\" and \"close_company\"");
+  }
+  PersonalTax::Data::CloseCompanyData company;
+  company.set_RegistrationNumber(text(facts, "company_number"));
+  company.set_Dividends(facts.value("company_dividends", 0.0));
+  company.set_PercentOfShares(number(facts, "shareholding"));
+  PersonalTax::Data::CloseCompanyDA(import.client, import.tax_year, employment.number).Write(company);
+}
+
 // One employer is one involvement over all years; two jobs there in one year are two.
 std::int32_t store_employment(ClientImport& import, const json& facts) {
   constexpr int kEmployed = 1, kDirector = 2;
@@ -245,6 +259,7 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
                                 short_date(employment.started) + " to " + short_date(employment.ended));
   }
   employment = involvements.Write(employment);
+  store_close_company(import, facts, employment);
   import.employments.push_back(employment.number);
   import.employers_dated.push_back(employment.number);
   return employment.number;
@@ -266,13 +281,13 @@ const std::vector<FactKeeper>& fact_keepers() {
       {"address", {"line_1", "line_2", "line_3", "town", "county", "postcode", "country", "phone"}, store_address},
       {"marriage",
        {"date", "separated", "divorced", "widowed", "spouse", "spouse_title", "spouse_forenames", "spouse_surname",
-        "spouse_sex", "spouse_date_of_birth", "spouse_date_of_death"},
+        "spouse_sex", "spouse_date_of_birth", "spouse_date_of_death", "spouse_ni_number"},
        store_marriage},
       {"couple",
        {"marriage_allowance", "share", "share_direction", "surplus", "surplus_direction", "blind_surplus"},
        store_couples_year},
       {"employment",
-       {"employer", "paye_reference", "payroll_number", "director", "close_company", "started", "ended"},
+       {"employer", "paye_reference", "payroll_number", "director", "close_company", "started", "ended", "company_number", "company_dividends", "shareholding"},
        store_employment},
       {"payments on account", {"january", "july", "january_paid", "july_paid"}, store_payments_on_account},
       {"payments claim", {"each", "reason"}, store_payments_claim},

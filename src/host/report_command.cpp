@@ -62,6 +62,18 @@ class RequestedReports {
   std::size_t asked_ = 0;
 };
 
+// The file that was asked for takes HMRC's document, and the entries for signature go to standard output.
+class RequestedReturnFile {
+ public:
+  explicit RequestedReturnFile(const std::filesystem::path& file) {
+    if (const std::string objection = objection_to_output(file); !objection.empty()) throw std::runtime_error(objection);
+    if (!file.empty()) session_hooks().choose_return_file = [file](const std::filesystem::path&) { return file; };
+  }
+  ~RequestedReturnFile() { session_hooks().choose_return_file = nullptr; }
+  RequestedReturnFile(const RequestedReturnFile&) = delete;
+  RequestedReturnFile& operator=(const RequestedReturnFile&) = delete;
+};
+
 // A frame window in which somebody chooses one command from the menu and leaves.
 class OneCommand : public HostWindow {
  public:
@@ -79,8 +91,8 @@ class OneCommand : public HostWindow {
   int command_;
 };
 
-ReportFormat format_from(const Request& request) {
-  if (!request.options.contains("output")) return format_by_extension(request.option("to"));
+ReportFormat format_from(const Request& request, const std::string& file) {
+  if (!request.options.contains("output")) return format_by_extension(file);
   const std::string name = request.option("output");
   if (name == "text") return ReportFormat::kText;
   if (name == "pdf") return ReportFormat::kPdf;
@@ -119,14 +131,16 @@ const MenuItem& item_from(const Request& request) {
 
 int print_report(const Request& request) {
   const MenuItem& item = item_from(request);
-  const ReportFormat format = format_from(request);
+  const bool is_for_hmrc = item.word == "electronic-return";
+  const std::string file = is_for_hmrc ? "" : request.option("to");
+  const ReportFormat format = format_from(request, file);
   const ReportOptions options = options_from(request);
-  const std::string file = request.option("to");
   if (format == ReportFormat::kPdf && file.empty() && isatty(STDOUT_FILENO)) {
     throw WrongRequest("a PDF needs --to FILE");
   }
 
   const RequestedReports reports(format, file, options);
+  const RequestedReturnFile return_file(is_for_hmrc ? request.option("to") : "");
   HostSession host;
   host.select(request.client(), request.tax_year());
   OneCommand window(item.command);

@@ -3,8 +3,10 @@
 #include <string>
 
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/environment.h"
 #include "platform/screen/screen.h"
+#include "reports/report_command.h"
 #include "session/hooks.h"
 #include "session/return_print.h"
 #include "session/sibling_modules.h"
@@ -26,13 +28,13 @@ class OnlyOnce {
   bool& busy_;
 };
 
+bool producing_electronic_return = false;
+
 struct OpenFiles {
   ~OpenFiles() { CloseYearAndPrintFiles(); }
 };
 
-int print_return(Telemetry::TaxCalc::TriggerSourceId trigger) {
-  const HostSelection& selected = host_selection();
-  if (SelectFormYear(kMainReturn, selected.tax_year, false) < 0) return 0;
+void compute_and_print(const HostSelection& selected, Telemetry::TaxCalc::TriggerSourceId trigger) {
   ReturnPrintSelection selection;
   const ReturnPrintAnswer answer = PrepareReturnPrint(selection, selected.client_reference, selected.tax_year, trigger);
   const OpenFiles files;
@@ -40,6 +42,12 @@ int print_return(Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (answer == kNoSelfAssessmentData) {
     screen().message("Personal Tax", "Tax year data is NOT self assessment data!");
   }
+}
+
+int print_return(Telemetry::TaxCalc::TriggerSourceId trigger) {
+  const HostSelection selected = host_selection();
+  if (SelectFormYear(kMainReturn, selected.tax_year, false) < 0) return 0;
+  from_one_state(selected.client_id, [&] { compute_and_print(selected, trigger); });
   return 0;
 }
 
@@ -58,6 +66,17 @@ int PrintTaxReturnWithoutDialogs() {
   const OnlyOnce guard(busy);
   SetNoPrintDialogs(1);
   return print_return(Telemetry::TaxCalc::kReturnWithoutDialogs);
+}
+
+int ProduceElectronicTaxReturn() {
+  constexpr int kCommand = 3001;
+  if (producing_electronic_return) return 0;
+  const OnlyOnce guard(producing_electronic_return);
+  return run_report_command(kCommand);
+}
+
+bool is_producing_electronic_return() {
+  return producing_electronic_return;
 }
 
 void RunAllComputationsPrint() {

@@ -8,6 +8,8 @@ namespace quay {
 // nothing.
 int PrintTaxReturnCommand();
 int PrintTaxReturnWithoutDialogs();
+int ProduceElectronicTaxReturn();
+bool is_producing_electronic_return();
 void RunAllComputationsPrint();
 
 // False while the program lacks the part that does a command's work.

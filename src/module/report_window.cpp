@@ -24,7 +24,7 @@ constexpr int (*kNotBuilt)() = nullptr;
 
 constexpr ReportCommand kCommands[] = {
     {1997, 9999, "Print Tax Return", true, 3000, PrintTaxReturnCommand},
-    {0, 9999, "Print ELS Tax Return for signature", true, 3001, kNotBuilt},
+    {0, 9999, "Print ELS Tax Return for signature", true, 3001, ProduceElectronicTaxReturn},
     {0, 9999, "All clients", false, 3009, kNotBuilt},
     {0, 9999, "Selected client", true, 3023, kNotBuilt},
     {0, 9999, "Batch Return Print", false, 3007, kNotBuilt},

@@ -24,6 +24,7 @@
 #include "reports/supplements/top_slicing_report.h"
 #include "reports/tax_computation/tax_computation.h"
 #include "reports/trade_computations/trade_computations.h"
+#include "reports/tax_return/tax_return_reports.h"
 #include "rules/tax_years.h"
 #include "run/run_key.h"
 #include "session/make_helper.h"
@@ -41,6 +42,7 @@ struct ReportRow {
 };
 
 constexpr ReportRow kReports[] = {
+    {3001, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, WriteElectronicTaxReturn},
     {3002, 2000, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
     {3003, kFirstTaxYear, Telemetry::TaxCalc::kTradeComputation, PrintTradeComputationsReport, false},
     {3004, kFirstYearOfWorksheets, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},

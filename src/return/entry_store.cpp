@@ -116,6 +116,10 @@ std::vector<FilledPage> filled_pages(const std::vector<ReturnEntry>& entries) {
   return pages;
 }
 
+std::string_view title_of_page(std::string_view code) {
+  return page_of(code)->code == code ? page_of(code)->title : "";
+}
+
 std::string caption_of(std::string_view element) {
   // HMRC runs some abbreviations into the next word without a capital.
   static const std::regex kWord(

@@ -58,6 +58,9 @@ class EntryGroup {
   void count(const std::string& element, std::int32_t value) const { store().AddCount(group_, element, value); }
   void text(const std::string& element, const std::string& value) const { store().AddText(group_, element, value); }
   void nil(const std::string& element) const { store().AddNil(group_, element); }
+  void amount_or_nil(const std::string& element, const mm_buffer& value) const {
+    is_zero(value) ? nil(element) : amount(element, value);
+  }
 
  private:
   static CElectronicTaxReturnDataAccess& store() { return CElectronicTaxReturnDataAccess::instance(); }
@@ -72,6 +75,7 @@ struct FilledPage {
 };
 // In the order of the return, without the pages that say nothing. For any year: it needs no format.
 std::vector<FilledPage> filled_pages(const std::vector<ReturnEntry>& entries);
+std::string_view title_of_page(std::string_view code);  // empty when that is no page
 
 // "Tax taken off pay" of "Employment_TaxTakenOffPay".
 std::string caption_of(std::string_view element);

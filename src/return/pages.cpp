@@ -1,6 +1,7 @@
 #include "return/pages.h"
 
 #include "records/fields/main_return.h"
+#include "return/main_pages/main_pages.h"
 #include "return/tax_return.h"
 #include "taxdata/tax_data.h"
 
@@ -28,6 +29,11 @@ bool has_short_trade_pages() {
 }
 
 constexpr ReturnPage kPages[] = {
+    {"main return (SA100)", always, FillSA100},
+    {"pages for additional information (SA101)", always, FillSA101},
+    {"employment pages (SA102)", counted<kEmploymentPages>, FillSA102},
+    {"pages of a minister of religion (SA102M)", answered<kHasMinisterPages>, FillSA102M},
+
     {"self-employment pages (SA103F)", counted<kSelfEmploymentPages>, nullptr},
 
     {"short self-employment pages (SA103S)", has_short_trade_pages, nullptr},
@@ -50,7 +56,9 @@ constexpr ReturnPage kPages[] = {
 
     {"residence pages (SA109)", answered<kHasNonResidencePages>, nullptr},
 
-    // The last ones tell of the pages before them.
+    {"gifts to charity", always, FillSA100Charity},
+    {"summary of the tax (SA110)", always, FillSA110},
+    {"notes", always, FillAdditionalInformation},
 };
 
 }  // namespace

@@ -69,6 +69,8 @@ bool PersonalTaxReturn::Fill() {
   const CurrentClientContext& current = current_client();
   if (current.int_ref() != m_clientRef || current.tax_year != m_taxYear || !tax_data().has_tax_figure(m_taxYear)) {
     refuse("The client's year has not been computed.");
+  } else if (tax_data().has_online_result()) {
+    refuse("The online calculation doesn't give all the figures of a return.");
   } else if (!fill_pages()) {
     refuse("It can't be filed online as it stands: mend what the warning says, or send it by post.");
   }

@@ -49,6 +49,8 @@ class PersonalTaxReturn {
   // False when the return is not produced: what the store holds then is not the whole of it.
   bool Fill();
   const std::vector<std::string>& obstacles() const { return m_obstacles; }  // in words for the user
+  // Whether the figures of the last run, which was of this client and year, need the page SA101.
+  static bool AdditionalInfoFormRequired(const quay::PMCO_INT_REF& client, int tax_year);
 
   // For the pages.
   std::string cleanupString(const std::string& text) const;

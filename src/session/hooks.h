@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -16,6 +18,8 @@ struct SessionHooks {
   std::function<bool(std::string_view title, ReportOptions& options)> choose_report_options;
   // What must hold before a client's year is printed as final.
   std::function<bool(std::int32_t client_id, int tax_year)> may_be_final;
+  // How the host says where the electronic return goes, in place of the usual file. Nothing: cancelled.
+  std::function<std::optional<std::filesystem::path>(const std::filesystem::path& usual)> choose_return_file;
 
   // Asks for the options and prints the selected sections.
   std::function<void(ReturnPrintSelection& selection)> print_tax_return_forms;

@@ -7,6 +7,7 @@
 #include "rules/tax_years.h"
 #include "run/capital_gains.h"
 #include "session/hooks.h"
+#include "store/return_dates.h"
 
 namespace quay {
 namespace {
@@ -59,6 +60,15 @@ void update_progress_record(RecordFile& file, std::uint8_t flags, const Progress
   if (written != status::Ok) BTError(&file, "update_cpt_latestX", __LINE__);
 }
 
+void mark_final_return(std::uint8_t flags, const ProgressUpdateRequest& print) {
+  PersonalTax::Data::ReturnDatesDA access({PMCO_INT_REF::kClient, print.client_id}, print.tax_year);
+  access.Read();
+  PersonalTax::Data::ReturnDatesData dates = access.GetReturnDates();
+  if (flags & CPT_TR) dates.SetFinalReturn(today());
+  if (flags & CPT_ELS) dates.SetFinalReturnELS(today());
+  access.Write(dates);
+}
+
 template <typename Hook, typename... Arguments>
 void call(const Hook& hook, Arguments... arguments) {
   if (hook) hook(arguments...);
@@ -84,7 +94,9 @@ void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print) 
   call(session_hooks().mark_for_data_mining, print.client_id);
   if (flags & CPT_COMP) return;
   if (print.tax_year < kFirstYearOfNewReturn) call(session_hooks().declare_event, print.client_id, print.tax_year);
-  if (print.status == 'F') UpdateJobStage(print);
+  if (print.status != 'F') return;
+  mark_final_return(flags, print);
+  UpdateJobStage(print);
 }
 
 }  // namespace quay

@@ -15,6 +15,7 @@ class PersonNonClientData : public StoredRecord {
   MEMBER(Number, Gender);  // as in the client files
   MEMBER(Day, DateOfBirth);
   MEMBER(Day, DateOfDeath);
+  MEMBER(Text, NINumber);
 };
 using PersonNonClientDA = RecordDA<PersonNonClientData>;
 

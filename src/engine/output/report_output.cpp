@@ -45,6 +45,8 @@ void PrintReportFooter() {
 
 std::size_t withdrawn = 0;
 
+}  // namespace
+
 void withdraw_unless_sound() {
   try {
     require_one_state();
@@ -54,8 +56,6 @@ void withdraw_unless_sound() {
     throw;
   }
 }
-
-}  // namespace
 
 void PrintClientHeader() {
   const CurrentClientContext& client = current_client();

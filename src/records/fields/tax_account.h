@@ -13,7 +13,9 @@ inline constexpr int kByYear = 2;  // {kind, client, tax year, type, due date, n
 inline constexpr NumberField kNumber{3};
 inline constexpr NumberField kType{4};
 inline constexpr RealField kAmount{102};
+inline constexpr RealField kGainsTax{104};  // within a balancing payment
 inline constexpr RealField kAllocated{105};
+inline constexpr NumberField kIsComputed{107};  // 1: posted from a return or a computation
 
 }  // namespace quay::account_transaction
 

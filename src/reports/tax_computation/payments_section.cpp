@@ -143,7 +143,7 @@ class PaymentsDue {
         next_(next_payments(year)),
         claim_(GetPaymentsOnAccountClaim(year)) {}
 
-  void print() {
+  AmountsDue print() {
     report_.set_title("Payments due");
     const bool owes_more = print_liabilities();
     const bool has_credits = print_credits();
@@ -159,6 +159,7 @@ class PaymentsDue {
       print_payments_on_account(has_credits);
     }
     report_.set_title("");
+    return {to_pence(balance_, kTruncate), account_.gains_tax, next_.first, next_.second};
   }
 
  private:
@@ -341,8 +342,8 @@ class PaymentsDue {
 
 }  // namespace
 
-void PrintPaymentsDue(ComputationYear& year, const mm_buffer& total) {
-  PaymentsDue(year, total).print();
+AmountsDue PrintPaymentsDue(ComputationYear& year, const mm_buffer& total) {
+  return PaymentsDue(year, total).print();
 }
 
 }  // namespace quay

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "reports/tax_computation/amounts_due.h"
 #include "reports/tax_computation/computation_year.h"
 
 namespace quay {
@@ -32,7 +33,7 @@ mm_buffer PrintLiability(ComputationYear& year);
 void PrintRefundDonation(ComputationYear& year, const mm_buffer& total);
 
 void PrintBasicRateBandAdjustments(ComputationYear& year);
-void PrintPaymentsDue(ComputationYear& year, const mm_buffer& total);
+AmountsDue PrintPaymentsDue(ComputationYear& year, const mm_buffer& total);
 void PrintAllocationOfAllowances(ComputationYear& year);
 
 }  // namespace quay

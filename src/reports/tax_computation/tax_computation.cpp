@@ -169,19 +169,21 @@ void tell_suite(std::int32_t client_id, int tax_year, char status) {
   host_window().send(RegisterWindowMessage("UPDATE_VEK_LOCK_CONTROLS"));
 }
 
-void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& options) {
-  const ReportColumns columns(year.report, kComputationColumns);
+// Answers the total liability.
+mm_buffer print_tax(ComputationYear& year) {
   print_income(year);
   print_income_tax(year);
   print_transition_tax(year);
   print_reliefs(year);
-  mm_buffer total;
-  {
-    const KeptTogether block(year.report);
-    PrintLimitOnLiability(year);
-    print_tax_credits(year);
-    total = PrintLiability(year);
-  }
+  const KeptTogether block(year.report);
+  PrintLimitOnLiability(year);
+  print_tax_credits(year);
+  return PrintLiability(year);
+}
+
+void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& options) {
+  const ReportColumns columns(year.report, kComputationColumns);
+  const mm_buffer total = print_tax(year);
   if (!year.report.IsQuiet()) update_cpt_latestX(CPT_COMP, {current_client().client_id, year.tax_year, options.status});
   {
     const KeptTogether block(year.report);
@@ -240,6 +242,12 @@ bool CaptureTaxComputation(const ReportOptions& options) {
   WriteTaxComputationReport(*year, options);
   tell_suite(current_client().client_id, year->tax_year, options.status);
   return true;
+}
+
+std::optional<AmountsDue> amounts_due() {
+  const YearInPrint year = read_year(true);
+  if (!year) return std::nullopt;
+  return PrintPaymentsDue(*year, print_tax(*year));
 }
 
 }  // namespace quay

@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 
+#include "reports/tax_computation/amounts_due.h"
 #include "session/report_options.h"
 
 namespace quay {
@@ -22,5 +24,7 @@ std::function<void()> AddTaxComputation(const ReportOptions& options);
 
 // Prints nothing and keeps the same figures. False when there are none.
 bool CaptureTaxComputation(const ReportOptions& options);
+// Prints nothing and keeps nothing. Empty when the year has no computation.
+std::optional<AmountsDue> amounts_due();
 
 }  // namespace quay

@@ -1,0 +1,43 @@
+#include "reports/tax_return/posting.h"
+
+#include <stdexcept>
+#include <string>
+
+#include "engine/client/current_client.h"
+#include "platform/errors/errors.h"
+#include "records/practice_files.h"
+#include "reports/tax_computation/tax_computation.h"
+#include "store/account_posting.h"
+
+namespace quay {
+namespace {
+
+void post(const AmountsDue& due, const CurrentClientContext& client) {
+  using namespace account_type;
+  AccountBeingPosted account(client.int_ref());
+  account.post_computed(BalancingPayment, client.tax_year, not_below_zero(due.balance).amount, due.gains_tax.amount);
+  account.post_computed(OverpaidBalance, client.tax_year, smaller(due.balance, 0).amount);
+  account.post_computed(FirstPaymentOnAccount, client.tax_year + 1, due.first_on_account.amount);
+  account.post_computed(SecondPaymentOnAccount, client.tax_year + 1, due.second_on_account.amount);
+}
+
+}  // namespace
+
+void Generate4002_FinalTR(std::int32_t client_id, int tax_year) try {
+  const CurrentClientContext& client = current_client();
+  if (client.client_id != client_id || client.tax_year != tax_year) {
+    throw std::logic_error("the year has not been computed");
+  }
+  const std::optional<AmountsDue> due = amounts_due();
+  if (!due) return;
+  const std::size_t errors_before = reported_error_count();
+  Transaction changes(practice_directory());
+  post(*due, client);
+  if (reported_error_count() == errors_before && changes.commit() != status::Ok) {
+    throw std::runtime_error("the practice can't be written");
+  }
+} catch (const std::exception& failure) {
+  exgen_error(0, std::string("The tax was not posted to the client's account: ") + failure.what());
+}
+
+}  // namespace quay

@@ -1,0 +1,138 @@
+#include "reports/tax_return/tax_return_reports.h"
+
+#include <filesystem>
+#include <optional>
+
+#include "engine/client/client_details.h"
+#include "engine/client/current_client.h"
+#include "engine/output/report_output.h"
+#include "engine/output/warnings.h"
+#include "platform/files/whole_file.h"
+#include "platform/screen/screen.h"
+#include "platform/text/text.h"
+#include "records/practice_files.h"
+#include "reports/computation_report.h"
+#include "reports/print_records.h"
+#include "reports/tax_return/return_entries.h"
+#include "return/document_format.h"
+#include "return/message.h"
+#include "return/tax_return.h"
+#include "rules/tax_reference.h"
+#include "session/hooks.h"
+#include "session/progress_update.h"
+
+namespace quay {
+namespace {
+
+using Obstacles = std::vector<std::string>;
+
+constexpr const char* kOptionsTitle = "TAX RETURN STATUS";
+
+std::filesystem::path file_being_written;  // for the progress record
+
+std::filesystem::path usual_file(std::int32_t client_id, int tax_year) {
+  return practice_directory() / strprintf("return-%d-%d.xml", client_id, tax_year);
+}
+
+std::string tax_reference() {
+  return StripSpacesAndHyphens(GetClientUTR());
+}
+
+// True when there are any.
+bool tell(const Obstacles& obstacles) {
+  if (obstacles.empty()) return false;
+  std::string text = "The return was not produced.";
+  for (const std::string& obstacle : obstacles) text += '\n' + obstacle;
+  screen().message("Personal Tax", text);
+  return true;
+}
+
+Obstacles fill_return(bool internet) {
+  const CurrentClientContext& client = current_client();
+  excep_clear(kElectronicReturnPages | kElectronicReturnChecks);
+  const auto filler = PersonalTax::PersonalTaxReturn::Create(client.tax_year);
+  filler->Initialise(client.int_ref(), client.tax_year, internet);
+  filler->Fill();
+  return filler->obstacles();
+}
+
+Obstacles fill_for_internet() {
+  const ElementFormat& format = document_format();
+  if (!format.is_in(current_client().tax_year)) {
+    return {strprintf("This version has HMRC's format for %d to %d only. \"tax-return\" prints the entries of other years.",
+                      format.first_year, format.last_year)};
+  }
+  Obstacles obstacles = fill_return(true);
+  if (tax_reference().empty()) {
+    obstacles.push_back("The client has no unique taxpayer reference: give \"utr\".");
+  } else if (!ValidUTR(tax_reference())) {
+    obstacles.push_back("The unique taxpayer reference " + tax_reference() + " fails its check digit: mend \"utr\".");
+  }
+  return obstacles;
+}
+
+std::optional<DocumentElement> checked_document() {
+  if (tell(fill_for_internet())) return std::nullopt;
+  ReturnDocument document =
+      arrange_document(CElectronicTaxReturnDataAccess::instance().entries(), current_client().tax_year);
+  if (tell(document.faults)) return std::nullopt;
+  for (const std::string& warning : document.warnings) excep_save(kTaxReturnWarning, kElectronicReturnPages, warning);
+  return std::move(document.root);
+}
+
+void print_declaration(const IRmark& mark) {
+  rp_bufferon();
+  rp_print("\n%aDeclaration\n", kSectionTitle);
+  rp_print("IRmark: %s\n\n", mark.for_people);
+  rp_print(
+      "The information that I have given in this return is correct and complete to the best of my knowledge and belief. "
+      "My agent may send it to HMRC.\n\n");
+  rp_print("Signature ........................................   Date ....................\n");
+  rp_bufferoff();
+}
+
+void note_progress(std::uint8_t flags, const ReportOptions& options) {
+  update_cpt_latestX(flags, {current_client().client_id, current_client().tax_year, options.status});
+}
+
+}  // namespace
+
+std::string internet_return_file(std::int32_t client_id, int tax_year) {
+  return file_being_written.empty() ? usual_file(client_id, tax_year) : file_being_written;
+}
+
+bool WriteElectronicTaxReturn() {
+  const CurrentClientContext& client = current_client();
+  const std::optional<DocumentElement> document = checked_document();
+  ReportOptions options;
+  if (!document || !ShowReportOptions(kOptionsTitle, options)) return false;
+  const ReturnMessage message = make_message(*document, client.tax_year, tax_reference());
+
+  std::optional<std::filesystem::path> file = usual_file(client.client_id, client.tax_year);
+  if (session_hooks().choose_return_file) file = session_hooks().choose_return_file(*file);
+  ReportBlock report{"Electronic tax return"};
+  if (!file || !OpenReport(report)) return false;
+  print_return_entries(*document, "Electronic Tax Return");
+  print_declaration(message.mark);
+
+  PrintRecords records(options.status);
+  file_being_written = std::filesystem::absolute(*file);
+  note_progress(CPT_ELS | CPT_EVENT_AIS_CREATED, options);
+  file_being_written.clear();
+  withdraw_unless_sound();
+  if (const std::string failure = write_whole_file(*file, message.xml); !failure.empty()) return !tell({failure});
+  screen().message("Personal Tax", "The return is in " + file->string() + ". It has not been sent to HMRC.");
+  return CloseReport([&](bool written) { records.settle(written); });
+}
+
+void ProducePdfTaxReturn(ReturnPrintSelection& selection) {
+  const UnfinishedReport guard;
+  ReportBlock report{"Tax return"};
+  if (tell(fill_return(false)) || !ShowReportOptions(kOptionsTitle, selection) || !OpenReport(report)) return;
+  print_return_entries(paper_document(CElectronicTaxReturnDataAccess::instance().entries()), "Tax Return");
+  PrintRecords records(selection.status);
+  note_progress(CPT_TR, selection);
+  CloseReport([&](bool written) { records.settle(written); });
+}
+
+}  // namespace quay

@@ -1,0 +1,85 @@
+// SA110: the tax as the practice worked it out.
+
+#include "return/entry_store.h"
+#include "return/main_pages/main_pages.h"
+#include "return/return_text.h"
+#include "taxdata/numbered_figures.h"
+#include "taxdata/tax_data.h"
+
+namespace quay {
+namespace {
+
+mm_buffer due(Result part) {
+  return to_pence(not_below_zero(result_figure(part)), kTruncate);
+}
+
+void fill_tax_due() {
+  const EntryGroup boxes("SA110/SelfAssessment");
+  boxes.amount_or_nil("TotalTaxEtcDue", to_pence(result_figure(Result::kTotalLiability), kTruncate));
+  boxes.amount("StudentLoanRepaymentDue", due(Result::kStudentLoanRepayment));
+  boxes.amount("PostgraduateLoanRepaymentDue", due(Result::kPostgraduateLoanRepayment));
+  boxes.amount("Class4NICsDue", due(Result::kClass4));
+  boxes.amount("Class2NICsDue", due(Result::kClass2));
+  boxes.amount("CapitalGainsTaxDue", due(Result::kGainsTaxDue));
+  boxes.amount("PensionChargesDue", due(Result::kPensionCharges));
+  boxes.amount("CoronavirusSupportIncorrectlyClaimed",
+               data_figure(Datum::kWrongSupportPayments) + data_figure(Datum::kWrongSelfEmployedSupport));
+}
+
+void fill_tax_codes() {
+  const EntryGroup boxes("SA110/UnderpaidTax");
+  boxes.amount("UnderpaidTaxForEarlierYearsIncludedInCode", data_figure(Datum::kEarlierUnderpaymentInTaxCode));
+  boxes.amount("UnderpaidTaxForYearIncludedInFutureCode", data_figure(Datum::kUnderpaymentForLaterTaxCode));
+  boxes.amount("OutstandingDebtCodedOutAmount", data_figure(Datum::kOtherDebtInTaxCode));
+}
+
+void fill_payments_on_account() {
+  const bool is_reduced = is_positive(tax_data().IncomeTaxResults[IncomeTaxFigure::kReductionIsClaimed]);
+  const EntryGroup boxes("SA110/PaymentsOnAccount");
+  boxes.flag("ClaimToReducePaymentsOnAccount", is_reduced);
+  if (is_reduced || is_positive(due(Result::kPaymentOnAccount))) {
+    boxes.amount_or_nil("FirstPaymentOnAccount", due(Result::kPaymentOnAccount));
+  }
+}
+
+void fill_surpluses_and_other_years() {
+  const TaxData& figures = tax_data();
+  const EntryGroup surpluses("SA110/SurplusAllowances");
+  surpluses.amount("SurplusBlindPersonsAllowance", figures.AllowanceFigures[AllowanceFigure::kBlindPersonsReceived]);
+  surpluses.amount("SurplusMarriedCouplesAllowance", not_below_zero(data_figure(Datum::kSurplusMarriedCouplesAllowance)));
+  const auto& tax = figures.IncomeTaxResults;
+  const EntryGroup adjustments("SA110/AdjustmentsToTaxDue");
+  adjustments.amount("IncreaseInTaxFromAdjustmentToEarlierYears", tax[IncomeTaxFigure::kEarlierYearsUnderpaid]);
+  adjustments.amount("DecreaseInTaxFromAdjustmentToEarlierYears", tax[IncomeTaxFigure::kEarlierYearsOverpaid]);
+  adjustments.amount("NextYearsRepaymentClaimedNow", tax[IncomeTaxFigure::kReclaimedNow]);
+}
+
+// What changes the tax and has no box.
+std::string notes_on_the_tax() {
+  constexpr std::pair<const char*, Datum> kAllocations[] = {{"non-savings income", Datum::kOwnAllocationToNonSavingsIncome},
+                                                            {"savings", Datum::kOwnAllocationToSavings},
+                                                            {"dividends", Datum::kOwnAllocationToDividends},
+                                                            {"lump sums", Datum::kOwnAllocationToLumpSums},
+                                                            {"life policy gains", Datum::kOwnAllocationToPolicyGains}};
+  std::string notes = tax_data().ClaimReason;
+  for (const auto& [income, amount] : kAllocations) {
+    if (!tax_data().AllowancesOverride || is_zero(data_figure(amount))) continue;
+    notes += "Deductions and allowances of £" + plain_amount(data_figure(amount)) + " are set against " + income + ".\n";
+  }
+  if (const double class_1 = result_figure(Result::kClass1ThatLowersClass4); is_positive(class_1)) {
+    notes += "Class 4 takes account of £" + plain_amount(class_1) + " of Class 1 contributions.\n";
+  }
+  return notes;
+}
+
+}  // namespace
+
+void FillSA110(PersonalTaxReturn& filler) {
+  fill_tax_due();
+  fill_tax_codes();
+  fill_payments_on_account();
+  fill_surpluses_and_other_years();
+  EntryGroup("SA110").text("AnyOtherInformationSpace", filler.cleanupString(notes_on_the_tax()));
+}
+
+}  // namespace quay

@@ -1,0 +1,109 @@
+// SA102: a page for each employment.
+
+#include "records/fields/employment.h"
+
+#include "platform/text/text.h"
+#include "records/session_files.h"
+#include "return/entry_store.h"
+#include "return/main_pages/main_pages.h"
+#include "store/employment.h"
+#include "store/involvements.h"
+#include "store/return_details.h"
+
+namespace quay {
+namespace {
+
+using namespace employment_page;
+using namespace PersonalTax::Data;
+
+constexpr int kDirector = 2;  // a kind of involvement
+constexpr int kFirstYearOfPayrolledBenefits = 2025, kFirstYearOfCloseCompanyDetails = 2026;
+
+void fill_pay(const EntryGroup& boxes, const Record& page) {
+  boxes.amount("PayFromEmployment", page.money(kPay));
+  boxes.amount("TaxTakenOffPay", page.money(kTaxDeducted));
+  boxes.amount("TotalClass1NICableEarnings", page.money(kEarningsForNic));
+  boxes.amount("TipsAndOtherPayments", page.sum({kTips, kOtherPay}));
+  boxes.amount("PensionContributionPaymentFromHMRC", page.money(kPensionPaymentFromHmrc));
+}
+
+void fill_payrolled_benefits(const PersonalTaxReturn& filler, const EntryGroup& boxes, std::int32_t employment) {
+  if (filler.m_taxYear < kFirstYearOfPayrolledBenefits) return;
+  EmpEarningsDA earnings(filler.m_clientRef, filler.m_taxYear, employment);
+  earnings.Read();
+  boxes.amount("PayrolledBenefits",
+               to_pounds(earnings.get_Data().get_PayrollBenefitAffectingStudentLoanRepayments(), kTruncate));
+}
+
+void fill_employer(PersonalTaxReturn& filler, const EntryGroup& boxes, const BusinessData& employer) {
+  constexpr std::size_t kLengthOfReference = 17;
+  const std::string reference = filler.cleanupString(employer.paye_reference, kLengthOfReference);
+  if (filler.m_internetReturn && trim(reference).empty()) {
+    filler.refuse("The employment with " + employer.name +
+                  " has no PAYE reference: give \"paye_reference\", or \"None\" for an employer who has none.");
+  }
+  boxes.text("EmployerPAYEReference", reference);
+  boxes.text("EmployersName", filler.cleanupName(employer.name, kLengthOfNames));
+}
+
+void fill_close_company(const PersonalTaxReturn& filler, const EntryGroup& boxes, const InvolvementData& employment) {
+  constexpr std::size_t kLengthOfName = 160;
+  CloseCompanyDA access(filler.m_clientRef, filler.m_taxYear, employment.number);
+  const bool is_known = access.Read();
+  const CloseCompanyData& company = access.get_Data();
+  boxes.text("CloseCompanyName", filler.cleanupName(employment.business.name, kLengthOfName));
+  if (!is_known) return;
+  boxes.text("CompanyRegistrationNo", upper_case(company.get_RegistrationNumber()));
+  boxes.amount_or_nil("CloseCompanyDividend", company.get_Dividends());
+  company.get_PercentOfShares() == 0 ? boxes.nil("PercentageShareholding")
+                                     : boxes.count("PercentageShareholding", company.get_PercentOfShares());
+}
+
+void fill_directorship(const PersonalTaxReturn& filler, const EntryGroup& boxes, const InvolvementData& employment) {
+  boxes.flag("CompanyDirector", employment.kind == kDirector);
+  if (employment.kind != kDirector) return;
+  if (employment.ended <= filler.m_taxYearEnd) boxes.text("DateCeasedBeingADirector", iso_date(employment.ended));
+  boxes.flag("CloseCompany", employment.business.is_close_company);
+  if (employment.business.is_close_company && filler.m_taxYear >= kFirstYearOfCloseCompanyDetails) {
+    fill_close_company(filler, boxes, employment);
+  }
+}
+
+void fill_benefits(const EntryGroup& boxes, const Record& page) {
+  boxes.amount("CompanyCarsAndVansBenefit", page.sum({kCars, kVans}));
+  boxes.amount("FuelForCarsAndVans", page.money(kCarFuel));
+  boxes.amount("PrivateMedicalDentalInsurance", page.money(kMedicalInsurance));
+  boxes.amount("VouchersCreditCardsExcessMileageAllowance", page.sum({kVouchers, kMileageAllowance}));
+  boxes.amount("GoodsEtcProvidedByEmployer", page.money(kAssets));
+  boxes.amount("AccommodationProvidedByEmployer", page.money(kAccommodation));
+  boxes.amount("OtherBenefits", page.sum({kLoans, kOtherBenefits}));
+  boxes.amount("ExpensesPaymentsReceived", page.money(kExpensesReceived));
+}
+
+void fill_expenses(const EntryGroup& boxes, const Record& page) {
+  boxes.amount("BusinessTravelAndSubsistence", page.money(kTravel));
+  boxes.amount("FixedExpensesDeductions", page.money(kFixedDeductions));
+  boxes.amount("ProfessionalFeesAndSubscriptions", page.money(kProfessionalFees));
+  boxes.amount("OtherExpensesAndCapitalAllowances", page.money(kOtherExpenses));
+}
+
+}  // namespace
+
+void FillSA102(PersonalTaxReturn& filler) {
+  InvolvementsDA employments(filler.m_clientRef);
+  employments.Read(InvolvementsDA::kEmployments, filler.m_taxYearStart, filler.m_taxYearEnd);
+  for (const InvolvementData& employment : employments.get_Employments()) {
+    Record page(employment_page::layout());
+    if (!read_return_record(page, filler.m_clientRef.id, employment_page::kRecord, employment.number)) continue;
+    const EntryGroup boxes("SA102");
+    boxes.open();
+    fill_employer(filler, boxes.below("Employment"), employment.business);
+    fill_pay(boxes.below("Employment"), page);
+    fill_payrolled_benefits(filler, boxes.below("Employment"), employment.number);
+    fill_directorship(filler, boxes.below("Employment"), employment);
+    fill_benefits(boxes.below("Benefits"), page);
+    fill_expenses(boxes.below("Expenses"), page);
+  }
+}
+
+}  // namespace quay

@@ -1,0 +1,102 @@
+#include "store/account_posting.h"
+
+#include <stdexcept>
+
+#include "platform/records/record_walk.h"
+#include "records/file_names.h"
+#include "records/practice_files.h"
+#include "store/data_access.h"
+
+namespace quay {
+namespace {
+
+using PersonalTax::Data::DataException;
+using namespace account_transaction;
+
+constexpr int kTransactionNumbers = 1252;
+
+std::optional<double> amount_of(const std::optional<Record>& transaction) {
+  return transaction ? std::optional(AccountItemAmount(*transaction)) : std::nullopt;
+}
+
+}  // namespace
+
+std::unique_ptr<RecordFile> open_account_file(const std::string& name) {
+  int open_status = status::Ok;
+  auto file = open_record_file(practice_directory(), name, &open_status);
+  if (!file) throw DataException(name + " can't be opened", 0, open_status);
+  return file;
+}
+
+void require_written(int record_status, const RecordFile& file) {
+  if (record_status != status::Ok) throw DataException(file.name() + " can't be written", op::Insert, record_status);
+}
+
+AccountBeingPosted::AccountBeingPosted(const ClientAccountRef& account)
+    : account_(account),
+      summary_(open_account_file(file_name::kProgress)),
+      transactions_(open_account_file(file_name::kTransactions)) {
+  if (!OpenClientAccount(*summary_, account_, nullptr, true)) {
+    throw std::invalid_argument("can't be stored: the client's tax account is in use");
+  }
+}
+
+void AccountBeingPosted::charge(int type, int tax_year, double amount, std::optional<double> paid) {
+  if (paid && is_above(*paid, amount)) throw std::invalid_argument("tells of more paid than was due");
+  const DayNumber due = TransactionDueDate(type, tax_year);
+  const std::int32_t charge = post_entered({account_.kind, account_.id, tax_year, type}, 4, due, amount);
+  if (!paid) return;
+  const std::int32_t payment =
+      post_entered({account_.kind, account_.id, tax_year, account_type::Payment, due}, 5, due, -*paid);
+  if (charge != 0 && payment != 0 && !AllocatePayment(account_, *summary_, charge, payment, *paid)) {
+    throw DataException("a payment can't be allocated", op::Insert, status::Failed);
+  }
+}
+
+void AccountBeingPosted::post_computed(int type, int tax_year, double amount, double gains_tax) {
+  const std::optional<Record> known = find({account_.kind, account_.id, tax_year, type}, 4);
+  if (known ? known->integer(kIsComputed) == 0 : is_zero(amount)) return;
+  if (is_zero(amount)) {
+    require_written(transactions_->erase(), *transactions_);
+    RecoverClientAccount(account_, *summary_, nullptr);
+    return;
+  }
+  Record transaction = known.value_or(Record(account_transaction::layout()));
+  transaction.set_real(kAmount, amount);
+  transaction.set_real(kGainsTax, gains_tax);
+  transaction.set_integer(kIsComputed, 1);
+  post(transaction, amount_of(known), type, tax_year, TransactionDueDate(type, tax_year));
+}
+
+std::optional<Record> AccountBeingPosted::find(const Key& wanted, std::size_t parts) {
+  Record transaction(account_transaction::layout());
+  RecordWalk walk(transactions_.get(), wanted, parts, {.key_number = kByYear, .reports_failure = false});
+  const bool is_known = walk.next(transaction);
+  require_written(walk.failure(), *transactions_);
+  return is_known ? std::optional(transaction) : std::nullopt;
+}
+
+// Answers 0 when there is no such transaction, and no amount.
+std::int32_t AccountBeingPosted::post_entered(const Key& wanted, std::size_t parts, DayNumber due, double amount) {
+  const std::optional<Record> known = find(wanted, parts);
+  if (!known && is_zero(amount)) return 0;
+  Record transaction = known.value_or(Record(account_transaction::layout()));
+  transaction.set_real(kAmount, amount);
+  transaction.set_integer(kIsComputed, 0);
+  return post(transaction, amount_of(known), wanted[3], wanted[2], due);
+}
+
+std::int32_t AccountBeingPosted::post(const Record& transaction, std::optional<double> before, int type, int tax_year,
+                                      DayNumber due) {
+  require_written(PostAccountAmount(*summary_, account_, 0), *summary_);
+  const std::int32_t number =
+      before ? transaction.integer(kNumber) : next_sequence_number(practice_directory(), kTransactionNumbers);
+  if (number == 0) throw DataException("no number for a transaction can be had", op::Insert, status::Failed);
+  if (!before) transactions_->key = {account_.kind, account_.id, due, number, type, tax_year};
+  require_written(before ? transactions_->update(transaction) : transactions_->insert(transaction), *transactions_);
+  require_written(ReverseAccountAmount(*summary_, account_, AccountItemAmount(transaction) - before.value_or(0)),
+                  *summary_);
+  return number;
+}
+
+}  // namespace quay
