@@ -1,0 +1,194 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+#include "platform/text/text.h"
+#include "return/message.h"
+#include "rules/tax_reference.h"
+#include "tests/return/filed_return.h"
+#include "tests/return/hmrc_checks.h"
+
+namespace quay {
+namespace {
+
+const std::string kSalary =
+    R"("employments": {"employer": "Harbour Tools", "paye_reference": "123/A45", "pay": 40000, "tax_deducted": 5000})";
+
+bool has(const std::string& text, const std::string& part) {
+  return text.find(part) != std::string::npos;
+}
+
+std::string text_of(const std::filesystem::path& file) {
+  std::ostringstream text;
+  text << std::ifstream(file).rdbuf();
+  return text.str();
+}
+
+TEST(TaxReference, HasACheckDigit) {
+  for (const char* sound : {"1234567895", "2325648152", "2000000000"}) EXPECT_TRUE(ValidUTR(sound)) << sound;
+  for (const char* wrong : {"", "2234567895", "123456789", "12345678950", "123456789A"}) EXPECT_FALSE(ValidUTR(wrong)) << wrong;
+}
+
+TEST(ElectronicReturn, ASalaryGivesThreePagesAndNothingOfTheClientBefore) {
+  FilingPractice practice;
+  const FiledReturn alone = practice.file_year(2025, kSalary);
+  ASSERT_TRUE(alone.is_done) << alone.messages;
+  EXPECT_EQ(values_at(alone.xml, ""), "SA100 SA102 SA110 TaxpayerName Declaration");
+  EXPECT_EQ(values_at(alone.xml, "SA100/YourTaxReturn/*"), "yes|1");
+  EXPECT_EQ(values_at(alone.xml, "SA102/Employment/*"), "40000.00|5000.00|123/A45|Harbour Tools|no");
+  EXPECT_EQ(values_at(alone.xml, "SA110/SelfAssessment/*"), "486.00");  // 27,430 at 20%, less 5,000
+  EXPECT_TRUE(has(alone.printed, "IRmark: " + irmark_of(alone.xml).for_people)) << alone.printed;
+
+  const std::string more = R"(, "student_loan": "plan_2", "next_years_loss": 700, "child_benefit": {"amount": 900, "children": 1})";
+  EXPECT_TRUE(practice.file_year(2025, kSalary + more).is_done);
+  EXPECT_EQ(practice.file_year(2025, kSalary).xml, alone.xml);
+}
+
+// A client of the sample practice gets a return that HMRC takes, unless a page of it isn't built.
+TEST(ElectronicReturn, OfEverySampleClientIsAcceptedAndHasTheComputationsTotal) {
+  SKIP_WITHOUT_HMRC_FILES();
+  FilingPractice practice;
+  std::vector<std::string> files;
+  for (const auto& file : std::filesystem::directory_iterator("data/sample-practice")) files.push_back(file.path());
+  std::ranges::sort(files);
+  files.insert(files.begin(), "import");
+  ASSERT_TRUE(practice.run(files).is_done);
+
+  int accepted = 0;
+  for (const std::string& file : std::span(files).subspan(1)) {
+    const nlohmann::json client = nlohmann::json::parse(text_of(file), nullptr, true, true);
+    const std::string reference = client["client"]["reference"];
+    for (const int year : {2024, 2025, 2026}) {
+      if (!client["years"].contains(std::to_string(year))) continue;
+      SCOPED_TRACE(reference + ' ' + std::to_string(year));
+      const FiledReturn filed = practice.file(reference, year);
+      if (has(filed.messages, "which this version can't fill") && !filed.is_done && filed.xml.empty()) continue;
+      EXPECT_TRUE(filed.is_done) << filed.messages;
+      if (!filed.is_done) continue;
+      EXPECT_EQ(hmrc_objections(filed.xml, year), "");
+      const std::string page =
+          practice.run({"report", "tax-computation", "--client", reference, "--year", std::to_string(year)}).printed;
+      const bool is_refund = has(page, "Total refund");
+      const std::size_t at = page.find("£", page.find(is_refund ? "Total refund" : "Total liability")) + 2;
+      const std::string total = replace_all(page.substr(at, page.find('.', at) + 3 - at), ",", "");
+      EXPECT_EQ(values_at(filed.xml, "SA110/SelfAssessment/TotalTaxEtcDue"), (is_refund ? "-" : "") + total);
+      ++accepted;
+    }
+  }
+  EXPECT_GE(accepted, 15);
+}
+
+struct Boxes {
+  int year;
+  std::string words, of_client;
+  std::vector<std::pair<const char*, const char*>> values;
+};
+
+const std::string kOldCouple =
+    R"("sex": "male", "date_of_birth": "1940-01-01", "marriage": {"spouse_forenames": "Eve", "spouse_surname": "Baker",
+       "spouse_sex": "female", "spouse_date_of_birth": "1934-05-06", "date": "1960-01-01"})";
+
+const Boxes kBoxes[] = {
+    {2025, R"("employments": {"employer": "Zoë O'Neill & Søn <Ltd>", "paye_reference": "None", "pay": 50000.99,
+        "tips": 100, "other_pay": 20, "director": true, "close_company": true, "ended": "2025-01-31",
+        "benefits": [{"kind": "medical_insurance", "amount": 700}, {"kind": "mileage_allowance", "amount": 50}],
+        "expenses": {"kind": "professional_fees", "amount": 99.01}, "student_loan_deducted": 900,
+        "seafarers_deduction": 1000, "lump_sum": {"redundancy": 45000, "tax_deducted": 3000}},
+        "student_loan": "plan_4", "taxpayer_status": "scottish")",
+     R"("forenames": "Zoë", "address": {"phone": "+44 (20) 7946"})",
+     {{"SA102/Employment/*", "50000.00|120.00|None|Zoe O'Neill & Son Ltd|yes|2025-01-31|yes"},
+      {"SA102/Benefits/*", "700.00|50.00"},
+      {"SA102/Expenses/*", "100.00"},
+      {"SA100/StudentLoanRepayments/*", "yes|900.00|04"},
+      {"SA100/YourPersonalDetails/*", "0044207946|S"},
+      {"SA101//*[not(*)]", "15000.00|3000.00|30000.00|1000.00"},
+      {"TaxpayerName", "Zoe Baker"}}},
+    {2026, R"("employments": {"employer": "A", "paye_reference": "1/A", "pay": 9000, "director": true,
+        "close_company": true, "company_number": "sc123456", "shareholding": 40})",
+     "",
+     {{"SA102/Employment/*", "9000.00|1/A|A|yes|yes|A|SC123456|0.00|40"}}},
+    {2025, R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
+     R"("marriage": {"spouse_forenames": "Bob", "spouse_surname": "Baker", "spouse_date_of_birth": "1950-02-03",
+        "spouse_ni_number": "AB123456C", "date": "1990-01-01"})",
+     {{"SA100/MarriageAllowance/*", "Bob|Baker|AB123456C|1950-02-03|1990-01-01"},
+      {"SA100/MarriageAllowanceTransferredOut", "yes"}}},
+    {2025, R"("state_pension": {"amount": 30000}, "married_couples_allowance_given": "half",
+        "blind_persons_allowance": {"registered_with": "Leeds"}, "surplus_blind_allowance_given": 500)",
+     kOldCouple,
+     {{"SA101/AgeRelatedMarriedCouplesAllowance/HigherEarner/*", "Eve Baker|1934-05-06|yes"},
+      {"SA100/TaxReliefs/BlindPersonsAllowance/*/*", "yes|yes|Leeds"},
+      {"SA100//OtherInformationSpace",
+       "Additional Information for Blind Person's Allowance - Surplus given to the spouse- GBP500."}}},
+    {2025, R"("state_pension": {"amount": 30000}, "reduced_payments_on_account": {"each": 0, "reason": "Retired"},
+        "tax_code": {"earlier_underpayment": 100, "reclaimed_now": 200}, "next_years_loss": 1000)",
+     "",
+     {{"SA110/PaymentsOnAccount/*", "yes|0.00"},
+      {"SA110/SelfAssessment/*", "3586.00"},  // 17,430 at 20%, and the underpayment
+      {"SA110/AnyOtherInformationSpace", "Reason for claim - Retired"},
+      {"SA101//IncomeTaxLosses/*", "1000.00|2024-25"}}},
+    // MINISTER
+};
+
+TEST(ElectronicReturn, HasEachFigureInItsBox) {
+  SKIP_WITHOUT_HMRC_FILES();
+  FilingPractice practice;
+  for (const Boxes& boxes : kBoxes) {
+    SCOPED_TRACE(boxes.words);
+    const FiledReturn filed = practice.file_year(boxes.year, boxes.words, boxes.of_client);
+    EXPECT_EQ(hmrc_objections(filed.xml, boxes.year), "") << filed.messages;
+    for (const auto& [path, values] : boxes.values) EXPECT_EQ(values_at(filed.xml, path), values) << path;
+  }
+}
+
+TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
+  const struct {
+    int year;
+    std::string words, of_client, says;
+  } refusals[] = {
+      {2025, kSalary, R"("utr": "2234567895")", "2234567895 fails its check digit"},
+      {2025, kSalary, R"("utr": null)", "no unique taxpayer reference"},
+      {2025, R"("employments": {"employer": "Acme", "pay": 40000})", "", "Acme has no PAYE reference"},
+      {2023, kSalary, "", "format for 2024 to 2026 only"},
+      {2025, kSalary + R"(, "tax_code": {"reclaimed_now": 200})", "", "next_years_loss"},
+      {2025, R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
+       R"("marriage": {"spouse_surname": "B", "date": "1990-01-01"})", "Marriage allowance, Spouse NINO is missing"}};
+  FilingPractice practice;
+  const TemporaryDirectory folder;
+  const std::string earlier = practice.file_year(2025, kSalary).xml;
+  std::ofstream(folder / "earlier.xml") << earlier;
+  int client = 1;
+  for (const auto& [year, words, of_client, says] : refusals) {
+    const FiledReturn filed = practice.file_year(year, words, of_client);
+    EXPECT_TRUE(has(filed.messages, says)) << filed.messages;
+    EXPECT_EQ(filed.xml + filed.printed, "");
+    EXPECT_FALSE(practice.run({"report", "electronic-return", "--client", "FILED" + std::to_string(++client), "--year",
+                               std::to_string(year), "--status", "final", "--to", folder / "earlier.xml"})
+                     .is_done);
+    EXPECT_EQ(text_of(folder / "earlier.xml"), earlier);
+  }
+}
+
+TEST(PrintedEntries, AreThereForEveryYearFrom2008) {
+  FilingPractice practice;
+  nlohmann::json file = {{"client", {{"reference", "A"}, {"surname", "Baker"}}}};
+  for (int year = 2008; year <= 2026; ++year) {
+    file["years"][std::to_string(year)] =
+        nlohmann::json::parse(R"({"employments": [{"employer": "Søn", "pay": 40000}, {"employer": "B", "pay": 70}]})");
+  }
+  ASSERT_TRUE(practice.import({file.dump()}).is_done);
+  for (int year = 2008; year <= 2026; ++year) {
+    const auto answer = practice.run({"report", "tax-return", "--client", "A", "--year", std::to_string(year)});
+    const std::string page = CollapseSpaces(answer.printed);
+    for (const char* line : {"This is not HMRC's form", "Employers name Søn\nPay from employment £40,000.00",
+                             "Pay from employment £70.00", "Number of employment schedules 2", "Total tax etc due £"}) {
+      EXPECT_TRUE(answer.is_done && has(page, line)) << line << answer.messages << page;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace quay

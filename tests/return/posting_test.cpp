@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include "platform/records/record_walk.h"
+#include "platform/settings/settings.h"
+#include "platform/text/text.h"
+#include "records/client_years.h"
+#include "records/file_names.h"
+#include "reports/data_mining.h"
+#include "store/account_posting.h"
+#include "store/return_dates.h"
+#include "tests/return/filed_return.h"
+
+namespace quay {
+namespace {
+
+using namespace PersonalTax::Data;
+
+class Posting : public testing::Test {
+ protected:
+  // A pension of 32,570 bears 4,000 of tax.
+  void import(int pension, const std::string& more = "", const std::string& other_years = "") {
+    const auto answer = practice.import({strprintf(
+        R"({"client": {"reference": "A", "surname": "Baker", "utr": "1234567895"},
+            "years": {"2025": {"state_pension": {"amount": %d} %s} %s}})",
+        pension, more.c_str(), other_years.c_str())});
+    ASSERT_TRUE(answer.is_done) << answer.messages;
+  }
+  void file(const char* status) {
+    const FiledReturn filed = practice.file("A", 2025, {"--status", status});
+    EXPECT_TRUE(filed.is_done) << filed.messages;
+  }
+  std::string computation(const std::string& year = "2025", const std::string& status = "draft") {
+    return practice.run({"report", "tax-computation", "--client", "A", "--year", year, "--status", status}).printed;
+  }
+
+  // "type/year #number amount allocated" of each transaction, by year and type.
+  std::string account() {
+    const auto transactions = open_account_file(file_name::kTransactions);
+    std::string lines;
+    Record row(account_transaction::layout());
+    for (RecordWalk walk(transactions.get(), {1, client()}, 2, {.key_number = 2}); walk.next(row);) {
+      lines += strprintf("%d/%d #%d %.2f %.0f; ", row.integer(4), row.integer(5), row.integer(3), row.real(102),
+                         row.real(105));
+    }
+    return lines;
+  }
+  double balance() {
+    Record summary(account_summary::layout());
+    const auto file = open_account_file(file_name::kProgress);
+    file->key = {3, client(), 0};
+    EXPECT_EQ(file->read(op::Equal, &summary), status::Ok);
+    return summary.real(1001);
+  }
+  static std::int32_t client() { return clients_of_practice().at(0).id; }
+  ReturnDatesData marks() { return data_of<ReturnDatesDA>({1, client()}, 2025); }
+
+  FilingPractice practice;
+};
+
+TEST_F(Posting, ADraftPostsNothingAndAFinalReturnOnce) {
+  import(32570);
+  const std::string before = computation();
+  file("draft");
+  EXPECT_EQ(account(), "");
+  file("interim");
+  EXPECT_EQ(marks().GetFinalReturnELS(), kNoDate);
+  file("final");
+  EXPECT_EQ(account(), "3/2025 #1 4000.00 0; 1/2026 #2 2000.00 0; 2/2026 #3 2000.00 0; ");
+  EXPECT_DOUBLE_EQ(balance(), 8000);
+  EXPECT_EQ(marks().GetFinalReturnELS(), today());
+  EXPECT_EQ(marks().GetFinalReturn(), kNoDate);
+  EXPECT_EQ(computation(), before);
+}
+
+TEST_F(Posting, AChangedLiabilityReplacesTheRowsAndKeepsPayments) {
+  const std::string paid = R"(, "payments_on_account": {"january": 1000, "july": 1000, "january_paid": 1000})";
+  const std::string entered = "1/2025 #1 1000.00 1000; 2/2025 #3 1000.00 0; ", payment = "4/2025 #2 -1000.00 -1000; ";
+  import(32570, paid);
+  file("final");
+  import(27570, paid);
+  file("final");
+  EXPECT_EQ(account(), entered + "3/2025 #4 1000.00 0; " + payment + "1/2026 #5 1500.00 0; 2/2026 #6 1500.00 0; ");
+  import(15070, paid);
+  file("final");
+  EXPECT_EQ(account(), entered + payment + "13/2025 #7 -1500.00 0; ");
+  EXPECT_DOUBLE_EQ(balance(), -500);
+}
+
+TEST_F(Posting, LeavesWhatWasEnteredAsAskedFor) {
+  import(32570, "", R"(, "2026": {"payments_on_account": {"january": 700, "july": 700}})");
+  file("final");
+  EXPECT_EQ(account(), "3/2025 #3 4000.00 0; 1/2026 #1 700.00 0; 2/2026 #2 700.00 0; ");
+}
+
+TEST_F(Posting, ChangesNoComputationOfItsYear) {
+  const std::string year = R"({"state_pension": {"amount": 40000}, "reduced_payments_on_account": {"each": 900, "reason": "Less"}})";
+  import(32570, "", R"(, "2000": )" + year + R"(, "2005": )" + year + R"(, "2020": )" + year);
+  for (const char* tax_year : {"2000", "2005", "2020"}) {
+    const std::string before = computation(tax_year);
+    EXPECT_EQ(computation(tax_year, "final"), before);
+    EXPECT_EQ(computation(tax_year), before);
+  }
+  EXPECT_NE(account().find("1/2021 #8 900.00"), std::string::npos) << account();
+}
+
+TEST_F(Posting, NothingIsPostedWithoutAFile) {
+  import(32570);
+  const auto answer = practice.run(
+      {"report", "electronic-return", "--client", "A", "--year", "2025", "--status", "final", "--to", "/no/such.xml"});
+  EXPECT_FALSE(answer.is_done);
+  EXPECT_EQ(answer.printed + account(), "");
+  EXPECT_EQ(marks().GetFinalReturnELS(), kNoDate);
+}
+
+using DataMining = Posting;
+
+TEST_F(DataMining, KeepsTheTotalsOfEachYearAndPostsNothing) {
+  import(32570, "", R"(, "2005": {"state_pension": {"amount": 9000}})");
+  EXPECT_EQ(pt_set_data_mining_year(client(), 2025), 0);
+  ASSERT_EQ(pt_init_data_mining(), 1);
+  EXPECT_EQ(pt_set_data_mining(client()), 2);
+  EXPECT_EQ(pt_set_data_mining_year(client(), 2024), 0);
+  EXPECT_EQ(pt_set_data_mining_DEcomplete(client()), 0);
+  ReturnDatesData complete;
+  complete.SetDataEntryComplete(true);
+  ReturnDatesDA({1, client()}, 2025).Write(complete);
+  EXPECT_EQ(pt_set_data_mining_DEcomplete(client()), 1);
+  EXPECT_EQ(pt_free_data_mining(), 1);
+  EXPECT_EQ(pt_free_data_mining(), 0);
+  EXPECT_EQ(account(), "");
+  // TOTALS
+}
+
+}  // namespace
+}  // namespace quay
