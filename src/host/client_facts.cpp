@@ -220,7 +220,8 @@ std::int32_t store_couples_year(ClientImport& import, const json& facts) {
 // Employment
 
 void store_close_company(const ClientImport& import, const json& facts, const InvolvementData& employment) {
-  if (!facts.contains("company_number") && !facts.contains("company_dividends") && !facts.contains("shareholding")) return;
+  if (!facts.contains("company_number") && !facts.contains("company_dividends") && !facts.contains("shareholding"))
+    return;
   if (!facts.value("director", false) || !employment.business.is_close_company) {
     throw std::invalid_argument("tells of the client's company, but not \"director\" and \"close_company\"");
   }
@@ -287,7 +288,8 @@ const std::vector<FactKeeper>& fact_keepers() {
        {"marriage_allowance", "share", "share_direction", "surplus", "surplus_direction", "blind_surplus"},
        store_couples_year},
       {"employment",
-       {"employer", "paye_reference", "payroll_number", "director", "close_company", "started", "ended", "company_number", "company_dividends", "shareholding"},
+       {"employer", "paye_reference", "payroll_number", "director", "close_company", "started", "ended",
+        "company_number", "company_dividends", "shareholding"},
        store_employment},
       {"payments on account", {"january", "july", "january_paid", "july_paid"}, store_payments_on_account},
       {"payments claim", {"each", "reason"}, store_payments_claim},

@@ -66,7 +66,8 @@ class RequestedReports {
 class RequestedReturnFile {
  public:
   explicit RequestedReturnFile(const std::filesystem::path& file) {
-    if (const std::string objection = objection_to_output(file); !objection.empty()) throw std::runtime_error(objection);
+    if (const std::string objection = objection_to_output(file); !objection.empty())
+      throw std::runtime_error(objection);
     if (!file.empty()) session_hooks().choose_return_file = [file](const std::filesystem::path&) { return file; };
   }
   ~RequestedReturnFile() { session_hooks().choose_return_file = nullptr; }

@@ -1,5 +1,7 @@
 #include "reports/data_mining.h"
 
+#include <algorithm>
+
 #include "engine/output/print_files.h"
 #include "platform/errors/errors.h"
 #include "records/client_years.h"
@@ -18,7 +20,8 @@ int mine_years(std::int32_t client_id, bool only_complete) {
   using namespace PersonalTax::Data;
   int count = 0;
   for (const int year : years_of_client(client_id)) {
-    if (only_complete && !data_of<ReturnDatesDA>({PMCO_INT_REF::kClient, client_id}, year).GetDataEntryComplete()) continue;
+    if (only_complete && !data_of<ReturnDatesDA>({PMCO_INT_REF::kClient, client_id}, year).GetDataEntryComplete())
+      continue;
     count += pt_set_data_mining_year(client_id, year);
   }
   return count;
@@ -62,6 +65,7 @@ int free_standalone_pt_taxcomp_run() {
 
 int pt_set_data_mining_year(std::int32_t client_id, std::int32_t tax_year) try {
   if (miners == 0 || tax_year < kFirstYearOfWorksheets) return 0;
+  if (std::ranges::count(years_of_client(client_id), tax_year) == 0) return 0;
   const std::size_t errors_before = reported_error_count();
   vox_env->trigger_source = Telemetry::TaxCalc::kDataMining;
   ReturnPrintSelection summary;

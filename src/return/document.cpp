@@ -159,9 +159,10 @@ class Arrangement {
   std::string text(const ElementFormat& format, const std::string& given, const std::string& where) {
     if (format.kind == ElementFormat::kText) {
       const std::string written = document_text(given);
-      if (written.empty()) fault(where, "holds no character that HMRC takes");
-      if (static_cast<double>(character_count(written)) > format.most) {
-        fault(where, strprintf("is longer than the %.0f characters that HMRC takes", format.most));
+      if (const auto length = static_cast<double>(character_count(written));
+          length < format.least || length > format.most) {
+        fault(where, strprintf("has %.0f characters that HMRC takes, and must have %.0f to %.0f", length, format.least,
+                               format.most));
       }
       return written;
     }

@@ -36,15 +36,12 @@ void read_word(const std::string& word, std::istream& rest, ElementFormat& eleme
     element.most = kLargestAmount;
   } else if (kPlainKinds.contains(word)) {
     element.kind = kPlainKinds.at(word);
-  } else if (word == "count") {
-    element.kind = ElementFormat::kCount;
+  } else if (word == "count" || word == "text") {
+    element.kind = word == "count" ? ElementFormat::kCount : ElementFormat::kText;
     std::string range;
     rest >> range;
-    element.least = std::stoi(range);
+    element.least = range.find('.') == std::string::npos ? 1 : std::stoi(range);
     element.most = std::stoi(range.substr(range.rfind('.') + 1));
-  } else if (word == "text") {
-    element.kind = ElementFormat::kText;
-    rest >> element.most;
   } else if (word == "code") {
     element.kind = ElementFormat::kCode;
     rest >> element.pattern;

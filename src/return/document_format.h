@@ -15,7 +15,7 @@ struct ElementFormat {
   std::string name;
   Kind kind = kParent;
   bool may_be_negative = false, may_be_nil = false;  // of an amount
-  double least = 0, most = 0;                        // of an amount or a count; `most` is also a text's length
+  double least = 0, most = 0;                        // of an amount, a count, or a text's characters
   std::string pattern;                               // of a code
 
   bool is_required = false;

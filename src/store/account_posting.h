@@ -25,8 +25,8 @@ class AccountBeingPosted {
 
   // What HMRC asked for. What was paid is left as it is when nothing is said of it.
   void charge(int type, int tax_year, double amount, std::optional<double> paid);
-  // What a return or a computation says is due, in place of what the last one said; 0 takes that away. It never replaces
-  // what was entered as asked for.
+  // What a return or a computation says is due, in place of what the last one said; 0 takes that away. It never
+  // replaces what was entered as asked for.
   void post_computed(int type, int tax_year, double amount, double gains_tax = 0);
 
  private:

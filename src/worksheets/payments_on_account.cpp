@@ -109,6 +109,11 @@ PaymentsOnAccount GetPaymentsOnAccountCharged(std::int32_t client_id, int tax_ye
   return {charged(account_type::FirstPaymentOnAccount), charged(account_type::SecondPaymentOnAccount)};
 }
 
+bool payments_on_account_were_entered(std::int32_t client_id, int tax_year) {
+  const auto first = OpenAccount().find(client_id, tax_year, account_type::FirstPaymentOnAccount);
+  return first && is_positive(AccountItemAmount(*first)) && first->integer(account_transaction::kIsComputed) == 0;
+}
+
 std::optional<PaymentsClaim> find_payments_claim(std::int32_t client_id, int tax_year) {
   Record claim(payments_claim::layout());
   Open_KELP4000();

@@ -18,6 +18,8 @@ struct PaymentsOnAccount {
 PaymentsOnAccount GetPaymentsOnAccountMade(std::int32_t client_id, int tax_year);
 PaymentsOnAccount GetPaymentsOnAccountOutstanding(std::int32_t client_id, int tax_year);
 PaymentsOnAccount GetPaymentsOnAccountCharged(std::int32_t client_id, int tax_year);  // before any adjustment
+// Whether they were entered as HMRC asked for them, and not only posted from the computation of the year before.
+bool payments_on_account_were_entered(std::int32_t client_id, int tax_year);
 
 // A client's claim to pay less on account of a tax year than was computed.
 struct PaymentsClaim {

@@ -30,7 +30,8 @@ std::string text_of(const std::filesystem::path& file) {
 
 TEST(TaxReference, HasACheckDigit) {
   for (const char* sound : {"1234567895", "2325648152", "2000000000"}) EXPECT_TRUE(ValidUTR(sound)) << sound;
-  for (const char* wrong : {"", "2234567895", "123456789", "12345678950", "123456789A"}) EXPECT_FALSE(ValidUTR(wrong)) << wrong;
+  for (const char* wrong : {"", "2234567895", "123456789", "12345678950", "123456789A"})
+    EXPECT_FALSE(ValidUTR(wrong)) << wrong;
 }
 
 TEST(ElectronicReturn, ASalaryGivesThreePagesAndNothingOfTheClientBefore) {
@@ -43,7 +44,8 @@ TEST(ElectronicReturn, ASalaryGivesThreePagesAndNothingOfTheClientBefore) {
   EXPECT_EQ(values_at(alone.xml, "SA110/SelfAssessment/*"), "486.00");  // 27,430 at 20%, less 5,000
   EXPECT_TRUE(has(alone.printed, "IRmark: " + irmark_of(alone.xml).for_people)) << alone.printed;
 
-  const std::string more = R"(, "student_loan": "plan_2", "next_years_loss": 700, "child_benefit": {"amount": 900, "children": 1})";
+  const std::string more =
+      R"(, "student_loan": "plan_2", "next_years_loss": 700, "child_benefit": {"amount": 900, "children": 1})";
   EXPECT_TRUE(practice.file_year(2025, kSalary + more).is_done);
   EXPECT_EQ(practice.file_year(2025, kSalary).xml, alone.xml);
 }
@@ -93,7 +95,8 @@ const std::string kOldCouple =
        "spouse_sex": "female", "spouse_date_of_birth": "1934-05-06", "date": "1960-01-01"})";
 
 const Boxes kBoxes[] = {
-    {2025, R"("employments": {"employer": "Zoë O'Neill & Søn <Ltd>", "paye_reference": "None", "pay": 50000.99,
+    {2025,
+     R"("employments": {"employer": "Zoë O'Neill & Søn <Ltd>", "paye_reference": "None", "pay": 50000.99,
         "tips": 100, "other_pay": 20, "director": true, "close_company": true, "ended": "2025-01-31",
         "benefits": [{"kind": "medical_insurance", "amount": 700}, {"kind": "mileage_allowance", "amount": 50}],
         "expenses": {"kind": "professional_fees", "amount": 99.01}, "student_loan_deducted": 900,
@@ -107,30 +110,45 @@ const Boxes kBoxes[] = {
       {"SA100/YourPersonalDetails/*", "0044207946|S"},
       {"SA101//*[not(*)]", "15000.00|3000.00|30000.00|1000.00"},
       {"TaxpayerName", "Zoe Baker"}}},
-    {2026, R"("employments": {"employer": "A", "paye_reference": "1/A", "pay": 9000, "director": true,
+    {2026,
+     R"("employments": {"employer": "A Ltd", "paye_reference": "1/A", "pay": 9000, "director": true,
         "close_company": true, "company_number": "sc123456", "shareholding": 40})",
      "",
-     {{"SA102/Employment/*", "9000.00|1/A|A|yes|yes|A|SC123456|0.00|40"}}},
-    {2025, R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
+     {{"SA102/Employment/*", "9000.00|1/A|A Ltd|yes|yes|A Ltd|SC123456|0.00|40"}}},
+    {2025,
+     R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
      R"("marriage": {"spouse_forenames": "Bob", "spouse_surname": "Baker", "spouse_date_of_birth": "1950-02-03",
         "spouse_ni_number": "AB123456C", "date": "1990-01-01"})",
      {{"SA100/MarriageAllowance/*", "Bob|Baker|AB123456C|1950-02-03|1990-01-01"},
       {"SA100/MarriageAllowanceTransferredOut", "yes"}}},
-    {2025, R"("state_pension": {"amount": 30000}, "married_couples_allowance_given": "half",
+    {2025,
+     R"("state_pension": {"amount": 30000}, "married_couples_allowance_given": "half",
         "blind_persons_allowance": {"registered_with": "Leeds"}, "surplus_blind_allowance_given": 500)",
      kOldCouple,
      {{"SA101/AgeRelatedMarriedCouplesAllowance/HigherEarner/*", "Eve Baker|1934-05-06|yes"},
       {"SA100/TaxReliefs/BlindPersonsAllowance/*/*", "yes|yes|Leeds"},
       {"SA100//OtherInformationSpace",
        "Additional Information for Blind Person's Allowance - Surplus given to the spouse- GBP500."}}},
-    {2025, R"("state_pension": {"amount": 30000}, "reduced_payments_on_account": {"each": 0, "reason": "Retired"},
+    {2025,
+     R"("state_pension": {"amount": 30000}, "reduced_payments_on_account": {"each": 0, "reason": "Retired"},
         "tax_code": {"earlier_underpayment": 100, "reclaimed_now": 200}, "next_years_loss": 1000)",
      "",
      {{"SA110/PaymentsOnAccount/*", "yes|0.00"},
       {"SA110/SelfAssessment/*", "3586.00"},  // 17,430 at 20%, and the underpayment
       {"SA110/AnyOtherInformationSpace", "Reason for claim - Retired"},
       {"SA101//IncomeTaxLosses/*", "1000.00|2024-25"}}},
-    // MINISTER
+    // Without the 5,000 of heating the net earnings are 20,000.60 + 900 - 400: a tenth, less 100 made good, is taxed.
+    {2025,
+     R"("minister": {"post": "Vicar", "stipend": 20000.60, "tax_deducted": 1500, "heating_paid": 5000,
+        "chaplaincy": 300, "chaplaincy_tax": 60, "benefits": {"car": 900},
+        "expenses": {"travel": 400, "services_made_good": 100}})",
+     "",
+     {{"SA102M/ServiceBenefitCap/*", "20900.60|20500.60|2050.00|100.00|5000.00|3050.00"},
+      {"SA102M/TaxableIncome/*", "22750.60|1560.00"}}},
+    {2025,
+     R"("minister": {"post": "Curate", "stipend": 6000, "heating_paid": 500, "benefits": {"car": 900}})",
+     "",
+     {{"SA102M/TaxableIncome/*", "6000.00"}}},
 };
 
 TEST(ElectronicReturn, HasEachFigureInItsBox) {
@@ -165,8 +183,9 @@ TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
     const FiledReturn filed = practice.file_year(year, words, of_client);
     EXPECT_TRUE(has(filed.messages, says)) << filed.messages;
     EXPECT_EQ(filed.xml + filed.printed, "");
-    EXPECT_FALSE(practice.run({"report", "electronic-return", "--client", "FILED" + std::to_string(++client), "--year",
-                               std::to_string(year), "--status", "final", "--to", folder / "earlier.xml"})
+    EXPECT_FALSE(practice
+                     .run({"report", "electronic-return", "--client", "FILED" + std::to_string(++client), "--year",
+                           std::to_string(year), "--status", "final", "--to", folder / "earlier.xml"})
                      .is_done);
     EXPECT_EQ(text_of(folder / "earlier.xml"), earlier);
   }

@@ -12,8 +12,8 @@ namespace quay {
 FiledReturn FilingPractice::file(const std::string& reference, int tax_year, const std::vector<std::string>& options) {
   const std::filesystem::path file = returns_ / "return.xml";
   std::filesystem::remove(file);
-  std::vector<std::string> arguments = {
-      "report", "electronic-return", "--client", reference, "--year", std::to_string(tax_year), "--to", file};
+  std::vector<std::string> arguments = {"report", "electronic-return",      "--client", reference,
+                                        "--year", std::to_string(tax_year), "--to",     file};
   arguments.insert(arguments.end(), options.begin(), options.end());
   FiledReturn filed{run(arguments), ""};
   std::ostringstream xml;

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "platform/records/record_walk.h"
-#include "platform/settings/settings.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/file_names.h"
@@ -93,7 +92,8 @@ TEST_F(Posting, LeavesWhatWasEnteredAsAskedFor) {
 }
 
 TEST_F(Posting, ChangesNoComputationOfItsYear) {
-  const std::string year = R"({"state_pension": {"amount": 40000}, "reduced_payments_on_account": {"each": 900, "reason": "Less"}})";
+  const std::string year =
+      R"({"state_pension": {"amount": 40000}, "reduced_payments_on_account": {"each": 900, "reason": "Less"}})";
   import(32570, "", R"(, "2000": )" + year + R"(, "2005": )" + year + R"(, "2020": )" + year);
   for (const char* tax_year : {"2000", "2005", "2020"}) {
     const std::string before = computation(tax_year);
@@ -128,7 +128,11 @@ TEST_F(DataMining, KeepsTheTotalsOfEachYearAndPostsNothing) {
   EXPECT_EQ(pt_free_data_mining(), 1);
   EXPECT_EQ(pt_free_data_mining(), 0);
   EXPECT_EQ(account(), "");
-  // TOTALS
+  Record totals(fac_layout_1001_1256());
+  const auto file = open_account_file("KELP1460.TTL");
+  file->key = {2, 1, client(), 2025, 0};
+  ASSERT_EQ(file->read(op::Equal, &totals), status::Ok);
+  EXPECT_DOUBLE_EQ(totals.amount(1306), 20000);  // the taxable income
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ bool OpenReport(ReportBlock& report, std::string_view file_name = {});
 // True when the report was written. `settle` is told first, before the user is asked about warnings. Inside
 // from_one_state(), a report is withdrawn unwritten when its client has changed or something of it couldn't be read.
 bool CloseReport(const std::function<void(bool written)>& settle = {});
-void withdraw_unless_sound();  // the same test by itself, before something beside the report is written
+void withdraw_unless_sound();     // the same test by itself, before something beside the report is written
 std::size_t reports_withdrawn();  // since the process began
 
 // What stands below the client's name on each page: called with true on the first page after this call, later with

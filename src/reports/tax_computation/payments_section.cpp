@@ -83,12 +83,12 @@ bool rules_give_payments(const ComputationYear& year) {
   return year.has_file && !year.is_online && year.tax_year > 2000;
 }
 
-bool next_payments_are_posted(const ComputationYear& year) {
-  return is_positive(GetPaymentsOnAccountCharged(current_client().client_id, year.tax_year + 1).first);
+bool next_payments_were_entered(const ComputationYear& year) {
+  return payments_on_account_were_entered(current_client().client_id, year.tax_year + 1);
 }
 
 PaymentsOnAccount next_payments_without_claim(const ComputationYear& year) {
-  if (next_payments_are_posted(year) || year.is_online) {
+  if (next_payments_were_entered(year) || year.is_online) {
     return GetPaymentsOnAccountCharged(current_client().client_id, year.tax_year + 1);
   }
   if (year.has_file) return in_pence(result_figure(Result::kPaymentOnAccountWithoutAClaim));
@@ -100,7 +100,7 @@ PaymentsOnAccount next_payments_without_claim(const ComputationYear& year) {
 PaymentsOnAccount next_payments(const ComputationYear& year) {
   if (rules_give_payments(year)) return in_pence(result_figure(Result::kPaymentOnAccount));
   const std::int32_t client = current_client().client_id;
-  if (next_payments_are_posted(year) || year.has_file || year.is_online) {
+  if (next_payments_were_entered(year) || year.has_file || year.is_online) {
     return GetPaymentsOnAccountOutstanding(client, year.tax_year + 1);
   }
   const PaymentsOnAccount computed = next_payments_without_claim(year);

@@ -59,8 +59,9 @@ Obstacles fill_return(bool internet) {
 Obstacles fill_for_internet() {
   const ElementFormat& format = document_format();
   if (!format.is_in(current_client().tax_year)) {
-    return {strprintf("This version has HMRC's format for %d to %d only. \"tax-return\" prints the entries of other years.",
-                      format.first_year, format.last_year)};
+    return {
+        strprintf("This version has HMRC's format for %d to %d only. \"tax-return\" prints the entries of other years.",
+                  format.first_year, format.last_year)};
   }
   Obstacles obstacles = fill_return(true);
   if (tax_reference().empty()) {
@@ -85,7 +86,8 @@ void print_declaration(const IRmark& mark) {
   rp_print("\n%aDeclaration\n", kSectionTitle);
   rp_print("IRmark: %s\n\n", mark.for_people);
   rp_print(
-      "The information that I have given in this return is correct and complete to the best of my knowledge and belief. "
+      "The information that I have given in this return is correct and complete to the best of my knowledge and "
+      "belief. "
       "My agent may send it to HMRC.\n\n");
   rp_print("Signature ........................................   Date ....................\n");
   rp_bufferoff();

@@ -97,8 +97,7 @@ void fill_lump_sums(const EntryGroup& boxes) {
   boxes.amount("LumpSums_RedundancyAndOtherCompensationPayments",
                jobs.money(kTaxableCompensation) + post.money(ministers_page::kTaxableLumpSum));
   boxes.amount("LumpSums_TaxTakenOff", tax);
-  const bool tax_is_with_pay =
-      jobs.yes(kLumpSumTaxIsInPay) || is_above(jobs.money(kTaxDeducted), jobs.sum(kCashPay));
+  const bool tax_is_with_pay = jobs.yes(kLumpSumTaxIsInPay) || is_above(jobs.money(kTaxDeducted), jobs.sum(kCashPay));
   boxes.flag("TaxTakenOffLumpSumsLeftBlank", tax_is_with_pay && is_zero(tax) && is_positive(jobs.money(kTaxDeducted)));
   boxes.amount("RetirementAndOtherExemptions",
                jobs.money(kTaxFreeRetirementLumpSums) + of_post[MinistersLloydsFigure::kTaxFreeRetirementLumpSums]);
@@ -121,15 +120,16 @@ void fill_employment_extras(PersonalTaxReturn& filler) {
   boxes.amount("NonUKTaxableForeignEarnings",
                jobs.money(kForeignEarningsNotTaxed) +
                    to_pounds(post.money(ministers_other_income::kForeignEarningsNotTaxed), kRoundUp));
-  boxes.amount("ForeignTaxNoForeignTaxCreditReliefClaim",
-               jobs.money(kForeignTaxDeducted) +
-                   to_pounds(post.money(ministers_other_income::kForeignTaxDeducted), kRoundUp));
+  boxes.amount(
+      "ForeignTaxNoForeignTaxCreditReliefClaim",
+      jobs.money(kForeignTaxDeducted) + to_pounds(post.money(ministers_other_income::kForeignTaxDeducted), kRoundUp));
   boxes.amount("UKpatentRoyaltyPaymentsMade", figures.Unrecorded.PatentRoyaltyPayments);
   boxes.amount("DisguisedRemuneration", figures.DisguisedRemuneration.NonPAYEEmploymentIncome +
                                             figures.DisguisedRemuneration.CurrentYearTaxableIncome);
   // HMRC takes no such claim without a note.
   if (is_positive(jobs.money(kSeafarersDeduction))) {
-    filler.AddInfo("Seafarers' Earnings Deduction", "Deduction claimed: " + pounds(jobs.amount(kSeafarersDeduction)) + '.');
+    filler.AddInfo("Seafarers' Earnings Deduction",
+                   "Deduction claimed: " + pounds(jobs.amount(kSeafarersDeduction)) + '.');
   }
 }
 

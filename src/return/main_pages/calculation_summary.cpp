@@ -46,7 +46,8 @@ void fill_surpluses_and_other_years() {
   const TaxData& figures = tax_data();
   const EntryGroup surpluses("SA110/SurplusAllowances");
   surpluses.amount("SurplusBlindPersonsAllowance", figures.AllowanceFigures[AllowanceFigure::kBlindPersonsReceived]);
-  surpluses.amount("SurplusMarriedCouplesAllowance", not_below_zero(data_figure(Datum::kSurplusMarriedCouplesAllowance)));
+  surpluses.amount("SurplusMarriedCouplesAllowance",
+                   not_below_zero(data_figure(Datum::kSurplusMarriedCouplesAllowance)));
   const auto& tax = figures.IncomeTaxResults;
   const EntryGroup adjustments("SA110/AdjustmentsToTaxDue");
   adjustments.amount("IncreaseInTaxFromAdjustmentToEarlierYears", tax[IncomeTaxFigure::kEarlierYearsUnderpaid]);
@@ -56,15 +57,17 @@ void fill_surpluses_and_other_years() {
 
 // What changes the tax and has no box.
 std::string notes_on_the_tax() {
-  constexpr std::pair<const char*, Datum> kAllocations[] = {{"non-savings income", Datum::kOwnAllocationToNonSavingsIncome},
-                                                            {"savings", Datum::kOwnAllocationToSavings},
-                                                            {"dividends", Datum::kOwnAllocationToDividends},
-                                                            {"lump sums", Datum::kOwnAllocationToLumpSums},
-                                                            {"life policy gains", Datum::kOwnAllocationToPolicyGains}};
+  constexpr std::pair<const char*, Datum> kAllocations[] = {
+      {"non-savings income", Datum::kOwnAllocationToNonSavingsIncome},
+      {"savings", Datum::kOwnAllocationToSavings},
+      {"dividends", Datum::kOwnAllocationToDividends},
+      {"lump sums", Datum::kOwnAllocationToLumpSums},
+      {"life policy gains", Datum::kOwnAllocationToPolicyGains}};
   std::string notes = tax_data().ClaimReason;
   for (const auto& [income, amount] : kAllocations) {
     if (!tax_data().AllowancesOverride || is_zero(data_figure(amount))) continue;
-    notes += "Deductions and allowances of £" + plain_amount(data_figure(amount)) + " are set against " + income + ".\n";
+    notes +=
+        "Deductions and allowances of £" + plain_amount(data_figure(amount)) + " are set against " + income + ".\n";
   }
   if (const double class_1 = result_figure(Result::kClass1ThatLowersClass4); is_positive(class_1)) {
     notes += "Class 4 takes account of £" + plain_amount(class_1) + " of Class 1 contributions.\n";

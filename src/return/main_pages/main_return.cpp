@@ -210,19 +210,20 @@ void tick_pages(int tax_year) {
     std::string_view code;
     std::string name;
     bool is_counted = false;
-  } schedules[] = {{"SA102", "EmploymentSchedule", true},
-                   {"SA102M", "MinisterOfReligionSchedule", true},
-                   {"SA103F", "FullSelfEmploymentSchedule", true},
-                   {"SA103S", "ShortSelfEmploymentSchedule", true},
-                   {"SA103L", "LloydsUnderwriterSchedule"},
-                   {"SA104F", "FullPartnershipSchedule", true},
-                   {"SA104S", "ShortPartnershipSchedule", true},
-                   {"SA105", "UKPropertySchedule"},
-                   {"SA106", "ForeignSchedule"},
-                   {"SA107", "TrustsSchedule"},
-                   {"SA108", "CapitalGainsSchedule"},
-                   {"SA109", tax_year <= kLastYearOfRemittancePages ? "ResidentRemittanceSchedule" : "ResidenceFIGschedule"},
-                   {"SA101", "AdditionalInformationSchedule"}};
+  } schedules[] = {
+      {"SA102", "EmploymentSchedule", true},
+      {"SA102M", "MinisterOfReligionSchedule", true},
+      {"SA103F", "FullSelfEmploymentSchedule", true},
+      {"SA103S", "ShortSelfEmploymentSchedule", true},
+      {"SA103L", "LloydsUnderwriterSchedule"},
+      {"SA104F", "FullPartnershipSchedule", true},
+      {"SA104S", "ShortPartnershipSchedule", true},
+      {"SA105", "UKPropertySchedule"},
+      {"SA106", "ForeignSchedule"},
+      {"SA107", "TrustsSchedule"},
+      {"SA108", "CapitalGainsSchedule"},
+      {"SA109", tax_year <= kLastYearOfRemittancePages ? "ResidentRemittanceSchedule" : "ResidenceFIGschedule"},
+      {"SA101", "AdditionalInformationSchedule"}};
   const std::vector<FilledPage> pages = filled_pages(CElectronicTaxReturnDataAccess::instance().entries());
   const EntryGroup boxes("SA100/YourTaxReturn");
   for (const auto& [code, name, is_counted] : schedules) {

@@ -15,7 +15,8 @@ mm_buffer blind_persons_allowance_given() {
 }
 
 void note_surplus_given(PersonalTaxReturn& filler, const std::string& allowance, const mm_buffer& amount) {
-  if (is_positive(amount)) filler.AddInfo(allowance, "Surplus given to the spouse: £" + plain_amount(amount.amount) + '.');
+  if (is_positive(amount))
+    filler.AddInfo(allowance, "Surplus given to the spouse: £" + plain_amount(amount.amount) + '.');
 }
 
 void fill_married_couples_allowance(PersonalTaxReturn& filler) {
