@@ -10,6 +10,7 @@
 #include "platform/text/text.h"
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
+#include "store/page_notes.h"
 #include "store/practice_access.h"
 #include "trading/trades.h"
 
@@ -82,6 +83,7 @@ std::int32_t store_sole_trade(ClientImport& import, const json& facts) {
   begin_entries_of(import, trade);
   write_trade_options(trade.business.number, options_from(facts));
   UITF40DA(import.client, 0, trade.number).Delete();
+  TradeDescriptionDA(import.client, 0, trade.number).Delete();
   delete_accounts(Trade(trade));
   return trade.number;
 }

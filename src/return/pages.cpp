@@ -2,6 +2,7 @@
 
 #include "records/fields/main_return.h"
 #include "return/main_pages/main_pages.h"
+#include "return/supplementary/supplementary_pages.h"
 #include "return/tax_return.h"
 #include "taxdata/tax_data.h"
 
@@ -34,9 +35,9 @@ constexpr ReturnPage kPages[] = {
     {"employment pages (SA102)", counted<kEmploymentPages>, FillSA102},
     {"pages of a minister of religion (SA102M)", answered<kHasMinisterPages>, FillSA102M},
 
-    {"self-employment pages (SA103F)", counted<kSelfEmploymentPages>, nullptr},
+    {"self-employment pages (SA103F)", counted<kSelfEmploymentPages>, FillSA103F},
 
-    {"short self-employment pages (SA103S)", has_short_trade_pages, nullptr},
+    {"short self-employment pages (SA103S)", has_short_trade_pages, FillSA103S},
 
     {"Lloyd's pages (SA103L)", counted<kLloydsPages>, nullptr},
 
@@ -44,7 +45,7 @@ constexpr ReturnPage kPages[] = {
 
     {"short partnership pages (SA104S)", counted<kPartnershipShortPages>, nullptr},
 
-    {"UK property pages (SA105)", answered<kHasPropertyPages>, nullptr},
+    {"UK property pages (SA105)", answered<kHasPropertyPages>, FillSA105},
 
     {"test of losses", always, [](PersonalTaxReturn& filler) { filler.TestExclusion129(); }},
 
@@ -52,9 +53,9 @@ constexpr ReturnPage kPages[] = {
 
     {"pages for trusts and estates (SA107)", answered<kHasTrustPages>, nullptr},
 
-    {"capital gains pages (SA108)", answered<kHasCapitalGainsPages>, nullptr},
+    {"capital gains pages (SA108)", answered<kHasCapitalGainsPages>, FillSA108},
 
-    {"residence pages (SA109)", answered<kHasNonResidencePages>, nullptr},
+    {"residence pages (SA109)", answered<kHasNonResidencePages>, [](PersonalTaxReturn& filler) { filler.FillSA109(); }},
 
     {"gifts to charity", always, FillSA100Charity},
     {"summary of the tax (SA110)", always, FillSA110},

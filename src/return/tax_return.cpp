@@ -7,6 +7,7 @@
 #include "return/entry_store.h"
 #include "return/pages.h"
 #include "return/return_text.h"
+#include "rules/tax_years.h"
 #include "store/data_access.h"
 #include "taxdata/tax_data.h"
 
@@ -14,8 +15,9 @@ namespace PersonalTax {
 
 using namespace quay;
 
-std::unique_ptr<PersonalTaxReturn> PersonalTaxReturn::Create(int /*tax_year*/) {
-  return std::make_unique<PersonalTaxReturn>();
+std::unique_ptr<PersonalTaxReturn> PersonalTaxReturn::Create(int tax_year) {
+  if (tax_year == kFirstYearOfNewReturn) return std::make_unique<PersonalTaxReturn>();
+  return std::make_unique<PersonalTaxReturn2009>();
 }
 
 void PersonalTaxReturn::Initialise(const PMCO_INT_REF& client, int tax_year, bool internet) {

@@ -52,6 +52,9 @@ class PersonalTaxReturn {
   // Whether the figures of the last run, which was of this client and year, need the page SA101.
   static bool AdditionalInfoFormRequired(const quay::PMCO_INT_REF& client, int tax_year);
 
+  virtual void FillSA109();  // residence
+  virtual bool IsClaimingRemittanceBasis() const;
+
   // For the pages.
   std::string cleanupString(const std::string& text) const;
   std::string cleanupString(const std::string& text, std::size_t most_characters) const;  // cuts only online
@@ -113,6 +116,13 @@ class PersonalTaxReturn {
   bool fill_pages();
 
   std::vector<std::string> m_obstacles;
+};
+
+// From 2009 the remittance basis is claimed on the residence pages.
+class PersonalTaxReturn2009 : public PersonalTaxReturn {
+ public:
+  void FillSA109() override;
+  bool IsClaimingRemittanceBasis() const override;
 };
 
 }  // namespace PersonalTax

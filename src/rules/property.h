@@ -13,6 +13,7 @@ inline constexpr int kFirstYearOfEeaHolidayLettings = 2010;
 // Holiday lettings in the UK, those in the EEA and other lettings each keep their losses to themselves.
 inline constexpr int kFirstYearOfSeparateHolidayLettings = 2012;
 inline constexpr int kLastYearOfHolidayLettings = 2025;  // FA 2025 Sch 5
+inline constexpr int kLastYearOfEnergySaving = 2015;     // ITTOIA 2005 s312
 inline constexpr int kLastYearOfWearAndTear = 2016;
 inline constexpr int kFirstYearOfPropertyAllowance = 2018;  // ITTOIA 2005 s783B
 

@@ -233,12 +233,15 @@ void CalcClass4Nic::CheckInvolvementTotalOffsetFullFormsProperties() {
   if (first != involvements_.end()) first->full_forms_required = true;
 }
 
+bool CalcClass4Nic::has_pages(const InvolvementTotalOffset& entry, bool full) const {
+  const bool needs_no_page = tax_year_ >= kFirstYearOfTradingAllowance && entry.trading_allowance_claimed &&
+                             !is_positive(entry.class_4_profit) && !entry.trading_allowance_forms_required;
+  return !entry.is_partnership && !needs_no_page && entry.full_forms_required == full;
+}
+
 int CalcClass4Nic::count_pages(bool full) const {
-  return static_cast<int>(std::ranges::count_if(involvements_, [&](const InvolvementTotalOffset& entry) {
-    const bool needs_no_page = tax_year_ >= kFirstYearOfTradingAllowance && entry.trading_allowance_claimed &&
-                               !is_positive(entry.class_4_profit) && !entry.trading_allowance_forms_required;
-    return !entry.is_partnership && !needs_no_page && entry.full_forms_required == full;
-  }));
+  return static_cast<int>(std::ranges::count_if(
+      involvements_, [&](const InvolvementTotalOffset& entry) { return has_pages(entry, full); }));
 }
 
 CalcClass4Nic& GetC4nicObject() {

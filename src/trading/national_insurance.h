@@ -75,6 +75,7 @@ class CalcClass4Nic {
   double GetInvolvementAdjustments(std::int32_t involvement) const;
   // A loss set against income needs the full pages of a trade with a profit, which have the box for the adjustment.
   void CheckInvolvementTotalOffsetFullFormsProperties();
+  bool has_pages(const InvolvementTotalOffset& sole_trade, bool full) const;
   int get_InvolvementTotalOffsetFullFormsCount() const { return count_pages(true); }
   int get_InvolvementTotalOffsetShortFormsCount() const { return count_pages(false); }
 

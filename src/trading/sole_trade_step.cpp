@@ -45,7 +45,8 @@ bool fits_short_pages(const TradeAccounts& accounts, const SoleTradeYear& year) 
                         days.start == year.dates.joined || days.end == year.dates.left;
   return is_whole && is_the_basis_period(days, year.basis) && !accounts.accounting_date_changed_for_good &&
          !accounts.asks_for_full_pages && is_zero(accounts.deductions) &&
-         is_below(accounts.turnover, get_FullSoleTradeTurnoverThreshold(year_rates(), days));
+         is_below(accounts.has_only_result ? accounts.additions : accounts.turnover,
+                  get_FullSoleTradeTurnoverThreshold(year_rates(), days));
 }
 
 bool fits_short_pages(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
@@ -64,6 +65,12 @@ bool fits_short_pages(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
                              [&](const TradeAccounts& accounts) { return fits_short_pages(accounts, year); });
 }
 
+// It would be lost with the pages of a trade that the trading allowance leaves nothing to tax of.
+bool has_more_to_tell_than_income(const SoleTradeYear& year) {
+  return is_positive(year.deducted_by_contractors + year.other_tax_deducted + year.result.loss_against_profit) ||
+         CalcClass2Nic(year.trade.client().id, year.tax_year()).get_VoluntaryPayments();
+}
+
 void choose_pages(std::span<const SoleTradeYear> years) {
   CalcClass4Nic& class_4 = GetC4nicObject();
   class_4.Reset();
@@ -72,6 +79,7 @@ void choose_pages(std::span<const SoleTradeYear> years) {
     const bool is_short = fits_short_pages(year, class_4);
     InvolvementTotalOffset& pages = class_4.involvement(year.trade.number());
     pages.full_forms_required = !is_short;
+    pages.trading_allowance_forms_required = has_more_to_tell_than_income(year);
     for (const TradeAccounts& accounts : periods_on_return(year)) {
       if (accounts.trading_allowance) pages.trading_allowance_claimed = true;
       if (accounts.wants_pages_despite_allowance) pages.trading_allowance_forms_required = true;

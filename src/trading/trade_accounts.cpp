@@ -93,6 +93,7 @@ TradeAccounts ComputeAccountPeriodFigures(const Trade& trade, const AccountPerio
   TradeAccounts figures;
   figures.period = period;
   figures.were_entered = accounts || adjustments || allowances;
+  figures.has_only_result = adjustments && !accounts;
   if (accounts) take_income_and_expenses(figures, *accounts);
   if (allowances) take_capital_allowances(figures, *allowances, tax_year);
   if (adjustments) {

@@ -26,6 +26,9 @@ struct TradeAccounts : PeriodAccounts {
   bool asks_for_full_pages = false;  // the client does, or an allowance for which the short ones have no box
   bool wants_pages_despite_allowance = false;
 
+  // It was entered in place of turnover and expenses, and stands as the additions or the deductions.
+  bool has_only_result = false;
+
   double gross_profit() const { return turnover - direct_costs; }
   double net_profit() const { return gross_profit() + other_income - total_expenses; }
 };

@@ -1,5 +1,6 @@
 #include <tuple>
 
+#include "prepare/gains/class_fields.h"
 #include "prepare/gains/gains_records.h"
 #include "records/fields/capital_gains.h"
 #include "rules/gains/gains_years.h"
@@ -12,35 +13,9 @@ namespace {
 using namespace gains_page;
 using PersonalTax::Data::CapitalAssetsYearDataData;
 
-struct ClassFields {
-  NumberField count;
-  MoneyField proceeds, costs, gains, losses;
-  AnswerField has_claim;
-  NumberField relief_code;
-  AnswerField is_estimated;
-  MoneyField reported, tax_paid;
-};
-
-// clang-format off
-constexpr ClassFields kClasses[] = {  // in the order of AssetClass
-    {kListedCount, kListedProceeds, kListedCosts, kListedGains, kListedLosses,
-     kListedHasClaim, kListedReliefCode, kListedIsEstimated, kListedReported, kListedTaxPaid},
-    {kUnlistedCount, kUnlistedProceeds, kUnlistedCosts, kUnlistedGains, kUnlistedLosses,
-     kUnlistedHasClaim, kUnlistedReliefCode, kUnlistedIsEstimated, kUnlistedReported, kUnlistedTaxPaid},
-    {kLandCount, kOtherProceeds, kOtherCosts, kOtherGains, kOtherLosses,
-     kOtherHasClaim, kOtherReliefCode, kOtherIsEstimated, kOtherReported, kOtherTaxPaid},
-    {kOtherCount, kOtherProceeds, kOtherCosts, kOtherGains, kOtherLosses,
-     kOtherHasClaim, kOtherReliefCode, kOtherIsEstimated, kOtherReported, kOtherTaxPaid},
-    {kHomesCount, kHomesProceeds, kHomesCosts, kHomesGains, kHomesLosses,
-     kHomesHasClaim, kHomesReliefCode, kOtherIsEstimated, kHomesReported, kHomesTaxPaid},
-    {kCryptoCount, kCryptoProceeds, kCryptoCosts, kCryptoGains, kCryptoLosses,
-     kCryptoHasClaim, kCryptoReliefCode, kOtherIsEstimated, kCryptoReported, kCryptoTaxPaid},
-};
-// clang-format on
-
 ClassFields fields_of(const Disposal& disposal, int tax_year) {
   const AssetClass asset_class = class_of(disposal);
-  ClassFields fields = kClasses[static_cast<std::size_t>(asset_class)];
+  ClassFields fields = fields_of_class(asset_class);
   if (asset_class == AssetClass::kHomes && disposal.kind == AssetKind::kCarriedInterest) {
     fields.proceeds = kCarriedInterestProceeds;
     if (tax_year >= kFirstYearOfCarriedInterestApart) fields.gains = kCarriedInterestGains;

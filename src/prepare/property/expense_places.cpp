@@ -48,7 +48,7 @@ constexpr ExpensePlaces kPlaces[] = {
     {Expense::kFreeportStructures, kNone, kNone, page::kCapitalAllowances, Allowance::kFreeportStructures, 2022},
     {Expense::kZeroEmissionGoodsVehicles, kNone, kNone, kNone, Allowance::kGoodsVehicles, 2017, 2025},
     {Expense::kReplacingDomesticItems, kNone, kNone, kNone, Allowance::kDomesticItems, kLastYearOfWearAndTear + 1},
-    {Expense::kEnergySavingItems, kNone, kNone, page::kEnergySavingAllowance, {}, 2005},
+    {Expense::kEnergySavingItems, kNone, kNone, page::kEnergySavingAllowance, {}, 2005, kLastYearOfEnergySaving},
     {Expense::kWearAndTear, kNone, kNone, page::kWearAndTear, {}, 0, kLastYearOfWearAndTear},
 };
 

@@ -1,0 +1,265 @@
+// SA108: the year's gains in total for each class of assets. HMRC laid the pages out anew for 2017.
+
+#include "records/fields/capital_gains.h"
+
+#include "platform/screen/screen.h"
+#include "prepare/gains/class_fields.h"
+#include "return/supplementary/amount_rows.h"
+#include "return/supplementary/gains_notes.h"
+#include "return/supplementary/supplementary_pages.h"
+#include "return/tax_return.h"
+#include "rules/gains/relief_codes.h"
+#include "store/gains_relief.h"
+#include "taxdata/tax_data.h"
+
+namespace quay {
+namespace {
+
+using namespace gains_page;
+
+constexpr int kFirstYearOfClassesApart = 2017;
+constexpr double kMostReliefOnDeferredGains = 2'000'000, kNominalGain = 0.01;
+constexpr std::string_view kWarningTitle = "Internet Filing Validation Warning";
+
+class GainsPages {
+ public:
+  explicit GainsPages(PersonalTaxReturn& filler) : filler_(filler), year_(filler.m_taxYear) {}
+
+  void write_until_2016() const {
+    write_summary_until_2016();
+    write_class_until_2016("SA108QuotedSharedAndOtherSecurities", "QuotedShares", "CostsAndIndexation", kListedShares);
+    write_class_until_2016("SA108UnquotedSharesAndOtherSecurities", "UnquotedShares", "CostsAndIndexation",
+                           kUnlistedShares);
+    write_class_until_2016("SA108PropertyAndOtherAssetsAndGains", "PropertyEtc", "CostsIndexation", kOtherAssets);
+    const EntryGroup other("SA108PropertyAndOtherAssetsAndGains");
+    write_amounts(other, year_,
+                  {{"PropertyEtcAttributedGainsBefore23June2010", of(kAttributedGainsBeforeJune2010), 2011, 2011},
+                   {"PropertyEtcAttributedGainsFrom23June2010", of(kAttributedGainsFromJune2010), 2011, 2011}});
+    if (year_ != 2011) other.amount("PropertyEtcAttributedGains", of(kAttributedGains));
+  }
+
+  void write_from_2017() const {
+    filler_.TestCGTCapitalLossOffsetAgainstOtherIncomeExclusion();
+    if (filler_.m_internetReturn) give_a_class_a_nominal_gain();
+    write_homes_and_carried_interest();
+    if (year_ >= 2025) write_class(EntryGroup("SA108Cryptoassets"), "Cryptoassets", kCryptoassets);
+    write_other_assets();
+    write_class(EntryGroup("SA108ListedSharesAndSecurities"), "QuotedShares", kListedShares);
+    write_unlisted_shares();
+    write_losses_and_adjustments();
+    EntryGroup("SA108").flag("EstimateOrValuation", gains_.yes(kListedIsEstimated) ||
+                                                        gains_.yes(kUnlistedIsEstimated) ||
+                                                        gains_.yes(kOtherIsEstimated));
+  }
+
+ private:
+  static constexpr const ClassFields &kListedShares = fields_of_class(AssetClass::kListedShares),
+                                     &kUnlistedShares = fields_of_class(AssetClass::kUnlistedShares),
+                                     &kOtherAssets = fields_of_class(AssetClass::kOther),
+                                     &kHomes = fields_of_class(AssetClass::kHomes),
+                                     &kCryptoassets = fields_of_class(AssetClass::kCryptoassets);
+
+  mm_buffer of(MoneyField field) const { return gains_.money(field); }
+  mm_buffer earlier_losses_used() const { return gains_.sum({kEarlierLossesUsed, kOldLossesUsed}); }
+  mm_buffer losses_carried_forward() const { return gains_.sum({kLossesCarriedForward, kOldLossesCarriedForward}); }
+
+  std::int32_t count_of(const ClassFields& assets) const {
+    if (&assets != &kOtherAssets) return gains_.integer(assets.count);
+    return gains_.integer(kLandCount) + gains_.integer(kOtherCount) + gains_.integer(kTrustGainsCount);
+  }
+
+  bool has_disposals_without_result(const ClassFields& assets) const {
+    return count_of(assets) > 0 && is_zero(of(assets.gains)) && is_zero(of(assets.losses));
+  }
+
+  void write_claim(const EntryGroup& group, const std::string& tick, const std::string& code,
+                   const ClassFields& assets) const {
+    group.flag(tick, gains_.yes(assets.has_claim));
+    if (!gains_.yes(assets.has_claim)) return;
+    group.text(code, GetHMRCReliefsTypeCode(static_cast<ReliefCode>(gains_.integer(assets.relief_code)), year_));
+  }
+
+  void check_relief_on_deferred_gains() const {
+    if (!filler_.m_internetReturn || !is_above(of(kReliefOnDeferredGains), kMostReliefOnDeferredGains)) return;
+    screen().message(kWarningTitle,
+                     "The total figure for Entrepreneurs' Relief Claimed On Deferred\nGains From Before 23 June 2010 "
+                     "cannot exceed £2,000,000.");
+    throw PersonalTax::ReturnAbortedException(PersonalTax::ReturnAbortedException::kRefused);
+  }
+
+  // Until 2016
+
+  void write_summary_until_2016() const {
+    if (year_ >= 2012) check_relief_on_deferred_gains();
+    const EntryGroup summary("SA108SummaryOfEnclosedComputations");
+    const mm_buffer losses = of(kLosses) + (year_ >= 2009 ? of(kTradingLossesUsed) : 0);
+    if (year_ <= 2010) {
+      write_amounts(summary, year_,
+                    {{"TotalGainsInYearBeforeLossesAndTaper", gains_.sum({kGains, kAttributedGains})},
+                     {"TotalLossesOfTheYear", losses},
+                     {"LossesBroughtForwardAndUsed", earlier_losses_used()},
+                     {"TotalGainsBeforeAnnualExemptAmount", of(kGainsBeforeExemptAmount)},
+                     {"AnnualExemptAmount", PersonalTax::GetCGExemptAmount(year_, filler_.m_clientRef.id)},
+                     {"NetChargeableGains", of(kTaxableGains)}});
+    }
+    write_amounts(
+        summary, year_,
+        {{"TotalGainsBefore23June2010", of(kGainsBeforeJune2010), 2011, 2011},
+         {"GainsFrom23June2010QualifyingForEntrepreneursRelief", of(kGainsWithClaims), 2011, 2011},
+         {"OtherGainsFrom23June2010", of(kOrdinaryGains), 2011, 2011},
+         {"TotalGainsInTheYear", gains_.sum({kOrdinaryGains, kGainsWithClaims, kGainsAtRatesOfHomes}), 2012},
+         {"TotalERGainsInTheYear", of(kGainsWithClaims), 2012},
+         {"GainsInvestedUnderSeedEIS", of(kGainsInvestedInSeedShares), 2013},
+         {"TotalLossesForTheYear", losses, 2011},
+         {"LossesBroughtForwardAndUsedInYear", earlier_losses_used(), 2011},
+         {"AdjustmentToCGT", of(kAdjustmentToTax), 2011},
+         {"NonResidentdualResidentTrustLiability", of(kLiabilityOfForeignTrusts)},
+         {"LossesToBeCarriedForward", losses_carried_forward()},
+         {"LossesUsedAgainstEarlierYearsGain", of(kLossesCarriedBack)},
+         {"LossesUsedAgainstCurrentYearIncome", of(kLossesAgainstIncome)},
+         {"LossesUsedAgainstPreviousYearIncome", of(kLossesAgainstEarlierIncome)},
+         {"IncomeLossesOfTheYearSetAgainstGains", of(kTradingLossesUsed)},
+         {"UncappedLossesUsedAgainstCurrentYearIncome", of(kEnterpriseLossesAgainstIncome), 2014},
+         {"UncappedLossesUsedAgainstPreviousYearIncome", of(kEnterpriseLossesAgainstEarlierIncome), 2014},
+         {"EntrepeneursRelief", of(kEntrepreneursRelief), 2009, 2010},
+         {"EntrepeneursRelief", of(kEntrepreneursRelief) - of(kGainsWithClaims), 2011, 2011},
+         {"AmountOfEntrepreneursReliefClaimedOnDeferredGainsFromBefore23June2010", of(kReliefOnDeferredGains), 2012}});
+    if (year_ == 2008) summary.flag("BusinessTaperApplied", gains_.integer(kHasBusinessTaper) == 1);
+  }
+
+  void write_class_until_2016(const std::string& name, const std::string& prefix, const std::string& costs,
+                              const ClassFields& assets) const {
+    const EntryGroup group(name);
+    group.count(prefix + "NumberOfDisposals", count_of(assets));
+    group.amount(prefix + "DisposalProceeds", of(assets.proceeds));
+    group.amount(prefix + costs, of(assets.costs));
+    group.amount(prefix + "GainsInTheYear", of(assets.gains));
+    write_claim(group, prefix + "ClaimOrElectionMade", prefix + "ClaimReliefCode", assets);
+    group.flag(prefix + "EstimateOrValuation", gains_.yes(assets.is_estimated));
+  }
+
+  // From 2017
+
+  // HMRC refuses disposals without a gain or a loss. Later readers of the run see the penny too.
+  void give_a_class_a_nominal_gain() const {
+    for (const ClassFields* assets : {&kOtherAssets, &kListedShares, &kUnlistedShares}) {
+      if (has_disposals_without_result(*assets)) return gains_.set_money(assets->gains, kNominalGain);
+    }
+  }
+
+  void write_totals(const EntryGroup& group, const std::string& prefix, const ClassFields& assets,
+                    const mm_buffer& proceeds) const {
+    group.count("NumberOfDisposals", count_of(assets));
+    group.amount("DisposalProceeds", proceeds);
+    group.amount("AllowableCosts", of(assets.costs));
+    group.amount("GainsInTheYear", of(assets.gains));
+    if (filler_.m_internetReturn && has_disposals_without_result(assets)) group.nil("GainsInTheYear");
+    group.amount("LossesInTheYear", of(assets.losses));
+    write_claim(group, prefix + "ClaimOrElectionMade", "ClaimOrElectionMade", assets);
+  }
+
+  // Tax that was paid during the year needs its gain beside it, even one that has since come to nothing.
+  static void write_reported(const EntryGroup& group, const AmountRow& gain, const AmountRow& tax) {
+    is_zero(tax.amount) ? group.amount(gain.element, gain.amount) : group.amount_or_nil(gain.element, gain.amount);
+    group.amount(tax.element, tax.amount);
+  }
+
+  void write_class(const EntryGroup& group, const std::string& prefix, const ClassFields& assets) const {
+    write_totals(group, prefix, assets, of(assets.proceeds));
+    write_reported(group, {"GainFromRTTreturn", of(assets.reported)}, {"RTTtaxAlreadyCharged", of(assets.tax_paid)});
+  }
+
+  void write_homes_and_carried_interest() const {
+    const EntryGroup group("SA108ResidentialPropertyAndCarriedInterest");
+    write_totals(group, "ResPropertyCarriedInterest", kHomes, gains_.sum({kHomesProceeds, kCarriedInterestProceeds}));
+    if (year_ >= 2021) {
+      write_reported(group, {"GainOrLossFromUKpropertyDisposal", of(kHomesInPropertyReturns)},
+                     {"UKpropertyDisposalTaxAlreadyCharged", of(kTaxPaidWithPropertyReturns)});
+    }
+    write_reported(group, {"GainOrLossFromRTTreturn", of(kHomesReported)}, {"RTTtaxAlreadyCharged", of(kHomesTaxPaid)});
+    write_amounts(group, year_,
+                  {{"CarriedInterest", of(kCarriedInterest), 2017, 2024},
+                   {"CarriedInterestArisingBasis", of(kCarriedInterest), 2025},
+                   {"GainsOnCarriedInterestInTheYear", of(kCarriedInterestGains), 2025}});
+  }
+
+  void write_other_assets() const {
+    const EntryGroup group("SA108OtherPropertyAssetsAndGains");
+    write_class(group, "PropertyEtc", kOtherAssets);
+    write_amounts(group, year_,
+                  {{"NonResidentialDisposalsIncludedInBox17", of(kOtherGainsOnLand), 2025},
+                   {"LandAndPropertyDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnLand), 2025},
+                   {"SharesDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnShares), 2025},
+                   {"OtherDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnOtherAssets), 2025},
+                   {"AttributedGains", of(kAttributedGains), 2017, 2025}});
+    const std::string code = gains_.yes(kOtherHasClaim) ? "" : code_for_business_gains();
+    if (code.empty()) return;
+    group.flag("PropertyEtcClaimOrElectionMade", true);
+    group.text("ClaimOrElectionMade", code);
+  }
+
+  // Until 2020 HMRC looks for a claim among the other assets, in whichever class the gain is.
+  std::string code_for_business_gains() const {
+    if (!filler_.m_internetReturn || year_ > 2020) return "";
+    const mm_buffer claimed = of(kGainsWithClaims);
+    if (year_ < 2020) return is_positive(claimed + of(kReliefOnDeferredGains)) ? "ERL" : "";
+    if (!is_positive(claimed)) return "";
+    if (!is_positive(of(kInvestorsGains))) return "ERL";
+    return is_above(claimed, of(kInvestorsGains)) ? "MUL" : "INV";
+  }
+
+  void write_unlisted_shares() const {
+    const EntryGroup group("SA108UnlistedSharesAndSecurities");
+    write_class(group, "UnquotedShares", kUnlistedShares);
+    write_amounts(group, year_,
+                  {{"GainsInvestedUnderSeedEIS", of(kGainsInvestedInSeedShares)},
+                   {"LossesUsedAgainstReturnYearIncome", of(kLossesAgainstIncome)},
+                   {"SEISandEISlossReliefInReturnYear", of(kEnterpriseLossesAgainstIncome)},
+                   {"LossesUsedAgainstPreviousReturnYearIncome", of(kLossesAgainstEarlierIncome)},
+                   {"SEISandEISlossReliefInPreviousReturnYear", of(kEnterpriseLossesAgainstEarlierIncome)}});
+  }
+
+  void write_losses_and_adjustments() const {
+    check_relief_on_deferred_gains();
+    write_amounts(
+        EntryGroup("SA108LossesAndAdjustments"), year_,
+        {{"LossesBroughtForwardAndUsedInTheReturnYear", earlier_losses_used()},
+         {"IncomeLossesOfTheReturnYearSetAgainstGains", of(kTradingLossesUsed)},
+         {"LossesToBeCarriedForward", losses_carried_forward()},
+         {"LossesUsedAgainstEarlierReturnYearsGain", of(kLossesCarriedBack)},
+         {"GainsQualifyingForInvestorsRelief", of(kInvestorsGains), 2020},
+         {"GainsQualifyingForEntrepreneursReliefGainsBefore23june2010", of(kReliefOnDeferredGains), 2017, 2019},
+         {"GainsQualifyingForEntrepreneursReliefGainsOnOrAfter23june2010", of(kGainsWithClaims) - of(kInvestorsGains)},
+         {"BADRandERclaimedToDate", of(kBusinessGainsClaimedToDate), 2021},
+         {"AdjustmentToCGT", adjustment_to_tax()},
+         {"NonResidentdualResidentTrustLiability", of(kLiabilityOfForeignTrusts)}});
+  }
+
+  // HMRC's own calculation of 2025 doesn't know that the rates rose on 30 October 2024.
+  mm_buffer adjustment_to_tax() const {
+    if (!filler_.TestSpecial50()) {
+      return of(kAdjustmentToTax) + (year_ == 2025 ? tax_data().result(Result::kGainsTaxByTheLaterRates) : 0);
+    }
+    screen().message(kWarningTitle,
+                     "HMRC Special ID 50\n\nDue to an HMRC validation, overpaid Capital Gains Tax payments which have\n"
+                     "been made through Real Time Transactions are incorrectly not being offset\nagainst Income tax "
+                     "liability. As a workaround, a value of -£1.00 has been\nentered into box 51 on the Capital Gains "
+                     "pages.\n\nThe 'Any other information' box 54 has been populated with the details.\n\n");
+    return -1;
+  }
+
+  PersonalTaxReturn& filler_;
+  const int year_;
+  Record& gains_ = tax_data().CapitalGainsSummaryCopy;
+};
+
+}  // namespace
+
+void FillSA108(PersonalTaxReturn& filler) {
+  const GainsPages pages(filler);
+  filler.m_taxYear < kFirstYearOfClassesApart ? pages.write_until_2016() : pages.write_from_2017();
+  EntryGroup("SA108").text("AnyOtherInformationSpace", filler.cleanupString(GetCGTAddInfo(filler)));
+  warn_of_disposals_without_proceeds(filler);
+}
+
+}  // namespace quay

@@ -1,0 +1,75 @@
+#include "return/supplementary/gains_notes.h"
+
+#include "engine/output/warnings.h"
+#include "prepare/gains/gains_records.h"
+#include "return/return_text.h"
+#include "return/tax_return.h"
+#include "rules/gains/gains_years.h"
+
+namespace quay {
+namespace {
+
+constexpr int kLastYearOfAttributedGains = 2025, kFirstYearOfReferences = 2017;
+
+std::string note_of_attributed_gains(const std::string& trust, int tax_year) {
+  if (tax_year < kFirstYearOfGainsBands) {
+    return "\n\nNotes for box 32 \n\nAttributed gains from non-resident trusts liable as beneficiary \n" + trust + '\n';
+  }
+  const std::string box = tax_year == 2011 ? "32 and 33" : tax_year <= 2013 ? "32" : tax_year <= 2016 ? "34" : "18";
+  return "\n\nNotes for box " + box + "\n\nAttributed gains from Non-Resident Trusts\n" + trust + '\n';
+}
+
+std::string reference_line(const Disposal& disposal) {
+  if (disposal.reference.empty()) return "";
+  const std::string made = is_in_property_return(disposal) ? "UK Property Disposal Return" : "Real Time Transaction";
+  return made + " reference for " + disposal.asset + " : " + disposal.reference + '\n';
+}
+
+std::string computation_line(const WorkedDisposal& disposal) {
+  std::string line = disposal.facts.asset + ", disposed of on " + iso_date(disposal.facts.sold);
+  if (disposal.facts.proceeds) {
+    line += ", proceeds £" + plain_amount(disposal.figures.proceeds) + ", cost £" + plain_amount(disposal.figures.cost);
+  }
+  const bool is_loss = is_positive(disposal.loss);
+  line += is_loss ? ", loss £" + plain_amount(disposal.loss) : ", gain £" + plain_amount(disposal.gain);
+  return line + (disposal.facts.reliefs.empty() ? ".\n" : " after reliefs.\n");
+}
+
+std::string computations(const YearOfGains& year) {
+  std::string text = year.disposals.empty() ? "There were no disposals in the year.\n" : "";
+  for (const WorkedDisposal& disposal : year.disposals) text += computation_line(disposal);
+  return text;
+}
+
+}  // namespace
+
+std::string GetCGTAddInfo(const PersonalTaxReturn& filler) {
+  const int tax_year = filler.m_taxYear;
+  const auto gains = PersonalTax::gains_of(filler.m_clientRef, tax_year);
+  if (!gains) return "";
+  std::string text = gains->entered.get_AddInfoYN() ? gains->entered.get_AdditionalInfo() : computations(gains->year);
+  if (tax_year <= kLastYearOfAttributedGains && gains->entered.get_AttribGains()) {
+    text += note_of_attributed_gains(gains->entered.get_UKTrustName(), tax_year);
+  }
+  if (tax_year >= kFirstYearOfReferences) {
+    text += '\n';
+    for (const WorkedDisposal& disposal : gains->year.disposals) text += reference_line(disposal.facts);
+  }
+  if (filler.TestSpecial50()) {
+    text +=
+        "\nNotes for box 51\n\nOverpaid Capital Gains Tax payments which have been made through Real Time Transactions "
+        "are incorrectly not being offset against Income tax liability. A value of -£1.00 has been entered into box 51 "
+        "on the Capital Gains pages as per guidance provided for special 50.\n";
+  }
+  return text;
+}
+
+void warn_of_disposals_without_proceeds(const PersonalTaxReturn& filler) {
+  for (const Disposal& disposal : PersonalTax::disposals_of(filler.m_clientRef, filler.m_taxYear)) {
+    if (disposal.proceeds && disposal.cost) continue;
+    warn_about_return("The proceeds and costs on the capital gains pages are incomplete: " + disposal.asset +
+                      " was entered by its gain or loss.");
+  }
+}
+
+}  // namespace quay
