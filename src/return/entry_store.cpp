@@ -28,6 +28,29 @@ constexpr PageName kPages[] = {{"SA100", "Tax return"},
                                {"SA109", "Residence"},
                                {"SA110", "Tax calculation summary"}};
 
+// Where the words of an element's name don't say what it is.
+struct Caption {
+  std::string_view element, words;
+};
+constexpr Caption kCaptions[] = {
+    {"TotalTaxEtcDue", "Total due for the year; below 0 overpaid"},
+    {"YourTaxReturn", "Further pages of this return"},
+    {"EmployersName", "Employer's name"},
+    {"SpousesName", "Spouse's name"},
+    {"SpouseNINO", "Spouse's National Insurance number"},
+    {"IncomeContingentStudentLoanNotification", "Repays a student or postgraduate loan"},
+    {"TaxOwedNotToBeCodedOut", "Tax owed is not to go into a tax code"},
+    {"TotalClass1NICableEarnings", "Earnings that bore Class 1 contributions"},
+    {"UntaxedUKinterestEtc", "Untaxed UK interest"},
+    {"TaxedBankBuildingSocietyEtcInterest", "Taxed UK interest, after tax"},
+    {"TaxTakenOfOtherIncome", "Tax taken off other income"},
+    {"ChargeableEventGains", "Gains of all life policies"},
+    {"OtherInformationSpace", "Other information"},
+    {"AnyOtherInformationSpace", "Other information"},
+    {"ClaimToFTCR", "Claims foreign tax credit relief"},
+    {"SWTOrUKTax", "Special withholding tax or UK tax"},
+    {"TaxableAmountOnInterestAndOtherSavings", "Taxable amount"}};
+
 // A group that names no page is of the main return.
 const PageName* page_of(std::string_view group) {
   const PageName* found = kPages;
@@ -126,6 +149,9 @@ std::string caption_of(std::string_view element) {
       "(UK|NICs|NICable|NINO|NIC|PAYE|FIG|FTCR|SWT|FHL|EEA|NRCGT|CGT|RTT|SEISS|SEIS|EIS|ESS|BADR|QAHC|DTA|OWR|TRF|NRSI|"
       "ISAs|CIS|OTC|TOAA|ToAA)|[A-Z]+(?![a-z])|[A-Z]?[a-z]+|[0-9]+");
   const std::string name(element.substr(element.find_last_of("_/") + 1));
+  if (const auto* plain = std::ranges::find(kCaptions, name, &Caption::element); plain != std::end(kCaptions)) {
+    return std::string(plain->words);
+  }
   std::string caption;
   for (std::sregex_iterator word(name.begin(), name.end(), kWord), end; word != end; ++word) {
     const std::string text = word->str();

@@ -90,6 +90,12 @@ std::string first_characters(std::string_view text, std::size_t count) {
   return std::string(count < all.size() ? std::string_view(text.data(), all[count].data()) : text);
 }
 
+std::string one_text(const std::vector<std::string>& lines) {
+  std::string text;
+  for (const std::string& line : lines) text += (text.empty() ? "" : "\n") + line;
+  return text;
+}
+
 std::string plain_amount(double amount) {
   std::string text = strprintf("%.2f", ttround(amount, 2, kRoundNearest));
   text.erase(text.find_last_not_of('0') + 1);

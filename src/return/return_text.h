@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quay {
 
@@ -17,6 +18,8 @@ std::string document_text(std::string_view text);
 
 std::string without_accents(std::string_view text);  // "Zoe" of "Zoë"
 std::string first_characters(std::string_view text, std::size_t count);
+
+std::string one_text(const std::vector<std::string>& lines);  // with line feeds between them
 
 // An amount within a note: "2500000", "12345.67".
 std::string plain_amount(double amount);

@@ -20,6 +20,8 @@ namespace {
 using Json = nlohmann::json;
 using Place = Json::json_pointer;
 
+constexpr int kFirstElectronicYear = 2024;
+
 struct Example {
   std::string line;
   std::string year;
@@ -167,9 +169,36 @@ class WordExamples : public testing::TestWithParam<std::string> {
     return client.answers[command] = replace_all(answer.printed + answer.messages, client.reference, "");
   }
 
+  // HMRC works out the tax from the return's entries, so without the tax itself they must tell the two clients apart.
+  void expect_return_to_follow_tax(const Example& example, Client& one, Client& other, const Use& use) {
+    const auto from = [](const std::string& text, const char* start, const char* end) {
+      const std::size_t at = std::min(text.find(start), text.size());
+      return text.substr(at, text.find(end, at) - at);
+    };
+    const auto tax = [&](Client& client) {
+      const std::string& page = answer(client, example, "report tax-computation");
+      return from(page, "Total liability", "\n") + from(page, "Total refund", "\n");
+    };
+    if (std::stoi(example.year) < kFirstElectronicYear || tax(one) == tax(other)) return;
+    const auto entries = [&](Client& client) {
+      std::string lines;
+      const std::string page = from(answer(client, example, "report tax-return"), "SA100", "Calculations for client");
+      for (const std::string& line : split(page, '\n')) {
+        const bool is_tax = line.find(" due  ") != std::string::npos || line.starts_with("Total due") || line.starts_with("First payment on") ||
+                            line.starts_with("Payments on account") || line.starts_with("Tax owed is not") ||
+                            line.find("Not paid enough") != std::string::npos;
+        if (!is_tax) lines += line;
+      }
+      return lines;
+    };
+    if (entries(one).empty()) return;  // a page of it isn't built
+    EXPECT_NE(entries(one), entries(other)) << use.path << " changes the tax and not the return: " << example.line;
+  }
+
   bool has_effect(const Example& example, Client& as_said, const Use& use) {
     return std::ranges::any_of(other_values(*use.word, example.said[use.place]), [&](const Json& value) {
       Client changed = import(example, with_value(example.said, use.place, value));
+      if (changed.import.is_done) expect_return_to_follow_tax(example, as_said, changed, use);
       return changed.import.is_done && std::ranges::any_of(example.commands, [&](const std::string& command) {
                return answer(changed, example, command) != answer(as_said, example, command);
              });

@@ -137,6 +137,10 @@ const Boxes kBoxes[] = {
       {"SA110/SelfAssessment/*", "3586.00"},  // 17,430 at 20%, and the underpayment
       {"SA110/AnyOtherInformationSpace", "Reason for claim - Retired"},
       {"SA101//IncomeTaxLosses/*", "1000.00|2024-25"}}},
+    // 100 of tax is a fifth of 500; the other 500 bore none.
+    {2025, R"("taxed_interest": {"payer": "A", "net": 900, "tax_deducted": 100})",
+     "",
+     {{"SA100/Income/UKInterestAndDividends/*", "400.00|500.00"}}},
     // Without the 5,000 of heating the net earnings are 20,000.60 + 900 - 400: a tenth, less 100 made good, is taxed.
     {2025,
      R"("minister": {"post": "Vicar", "stipend": 20000.60, "tax_deducted": 1500, "heating_paid": 5000,
@@ -173,7 +177,7 @@ TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
       {2023, kSalary, "", "format for 2024 to 2026 only"},
       {2025, kSalary + R"(, "tax_code": {"reclaimed_now": 200})", "", "next_years_loss"},
       {2025, R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
-       R"("marriage": {"spouse_surname": "B", "date": "1990-01-01"})", "Marriage allowance, Spouse NINO is missing"}};
+       R"("marriage": {"spouse_surname": "B", "date": "1990-01-01"})", "Marriage allowance, Spouse's National Insurance number is missing"}};
   FilingPractice practice;
   const TemporaryDirectory folder;
   const std::string earlier = practice.file_year(2025, kSalary).xml;
@@ -202,8 +206,8 @@ TEST(PrintedEntries, AreThereForEveryYearFrom2008) {
   for (int year = 2008; year <= 2026; ++year) {
     const auto answer = practice.run({"report", "tax-return", "--client", "A", "--year", std::to_string(year)});
     const std::string page = CollapseSpaces(answer.printed);
-    for (const char* line : {"This is not HMRC's form", "Employers name Søn\nPay from employment £40,000.00",
-                             "Pay from employment £70.00", "Number of employment schedules 2", "Total tax etc due £"}) {
+    for (const char* line : {"This is not HMRC's form", "Employer's name Søn\nPay from employment £40,000.00",
+                             "Pay from employment £70.00", "Number of employment schedules 2", "overpaid £"}) {
       EXPECT_TRUE(answer.is_done && has(page, line)) << line << answer.messages << page;
     }
   }

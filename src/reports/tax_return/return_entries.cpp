@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <regex>
 #include <string>
+#include <utility>
 
 #include "engine/client/current_client.h"
 #include "engine/output/report_output.h"
@@ -18,7 +19,9 @@ constexpr RP_COLUMN kColumns[] = {{kCaption, 49, 2}, {kValue, 28, 0, kPlain, 4, 
 constexpr RP_COLUMN kWholeWidth[] = {{kCaption, 79, 0}};
 constexpr std::size_t kLongestValue = 28;
 
-std::string for_people(const std::string& value) {
+std::string for_people(const DocumentElement& entry) {
+  const std::string& value = entry.value;
+  if (entry.name == "TaxpayerStatus") return value == "S" ? "Scottish" : value == "C" ? "Welsh" : "Neither Scottish nor Welsh";
   static const std::regex kAmount(R"(-?\d+\.\d\d)");
   if (std::regex_match(value, kAmount)) return figure_text(std::stod(value), "cs:uk co:ye de:2");
   if (value == "yes" || value == "no") return value == "yes" ? "Yes" : "No";
@@ -32,7 +35,7 @@ void print_text(std::string_view text, int attribute = kPlain) {
 }
 
 void print_entry(const DocumentElement& entry) {
-  const std::string value = for_people(entry.value);
+  const std::string value = for_people(entry);
   if (character_count(value) <= kLongestValue && value.find('\n') == std::string::npos) {
     return rp_print("@%s@%s\n", kCaption, caption_of(entry.name), kValue, value);
   }
@@ -40,20 +43,16 @@ void print_entry(const DocumentElement& entry) {
   print_text(trim(value));
 }
 
-// `heading` is the one that was printed last.
-void print_section(const DocumentElement& section, const std::string& own_heading, std::string& heading) {
+void print_section(const DocumentElement& section, const std::string& heading) {
+  bool needs_heading = true;
   for (const DocumentElement& child : section.children) {
-    if (child.value.empty()) {
-      print_section(child, own_heading.empty() ? caption_of(child.name) : own_heading + ": " + caption_of(child.name),
-                    heading);
-      continue;
+    if (!child.children.empty()) {
+      print_section(child, (heading.empty() ? "" : heading + ": ") + caption_of(child.name));
+      needs_heading = true;
+    } else if (!child.value.empty()) {
+      if (std::exchange(needs_heading, false)) print_text(heading.empty() ? "" : '\n' + heading, kSubheading);
+      print_entry(child);
     }
-    if (heading != own_heading) {
-      rp_print("\n");
-      if (!own_heading.empty()) print_text(own_heading, kSubheading);
-      heading = own_heading;
-    }
-    print_entry(child);
   }
 }
 
@@ -104,8 +103,7 @@ void print_return_entries(const DocumentElement& document, std::string_view titl
     if (page_title.empty()) continue;
     rp_print("\n");
     print_text(page.name + "  " + std::string(page_title), kSectionTitle);
-    std::string last_heading;
-    print_section(page, "", last_heading);
+    print_section(page, "");
   }
 }
 

@@ -5,9 +5,11 @@
 
 #include "engine/client/year_records.h"
 #include "platform/text/text.h"
+#include "prepare/year_sources.h"
 #include "records/fields/employment.h"
 #include "records/fields/main_return.h"
 #include "records/fields/ministers.h"
+#include "records/fields/return_details.h"
 #include "records/fields/share_schemes.h"
 #include "return/entry_store.h"
 #include "return/main_pages/main_pages.h"
@@ -220,6 +222,17 @@ void fill_pension_charges() {
              StripSpacesAndHyphens(of_payer.empty() ? tax_data().PensionCharges.get_Pension_Tax_Ref_No() : of_payer));
 }
 
+void fill_avoidance_schemes() {
+  const EntryGroup boxes("SA101/OtherInformation/TaxAvoidanceSchemes");
+  for (const Record& scheme : read_year_records(avoidance_scheme::kRecord)) {
+    boxes.open();
+    boxes.text("TaxAvoidanceSchemeReferenceNumber", scheme.text(avoidance_scheme::kReference));
+    if (const int year = scheme.integer(avoidance_scheme::kYearOfAdvantage); year != 0) {
+      boxes.text("ExpectedAdvantageTaxYear", PersonalTaxReturn::TaxYearString(year));
+    }
+  }
+}
+
 }  // namespace
 
 void FillSA101(PersonalTaxReturn& filler) {
@@ -231,6 +244,7 @@ void FillSA101(PersonalTaxReturn& filler) {
   fill_married_couples_allowance(filler);
   fill_losses(filler);
   fill_pension_charges();
+  fill_avoidance_schemes();
 }
 
 }  // namespace quay

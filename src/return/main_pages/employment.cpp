@@ -6,6 +6,8 @@
 #include "records/session_files.h"
 #include "return/entry_store.h"
 #include "return/main_pages/main_pages.h"
+#include "return/return_text.h"
+#include "store/additional_information.h"
 #include "store/employment.h"
 #include "store/involvements.h"
 #include "store/return_details.h"
@@ -103,6 +105,8 @@ void FillSA102(PersonalTaxReturn& filler) {
     fill_directorship(filler, boxes.below("Employment"), employment);
     fill_benefits(boxes.below("Benefits"), page);
     fill_expenses(boxes.below("Expenses"), page);
+    EmpAdditionalInfoDA notes(filler.m_clientRef, filler.m_taxYear, employment.number);
+    if (notes.Read()) filler.AddInfo(employment.business.name, one_text(notes.get_Data().get_LinesList()));
   }
 }
 

@@ -4,16 +4,20 @@
 
 #include <algorithm>
 #include <cctype>
+#include <ranges>
 
+#include "engine/client/agent.h"
 #include "engine/client/client_details.h"
 #include "engine/client/current_client.h"
 #include "engine/client/spouse.h"
 #include "engine/client/year_records.h"
 #include "platform/text/text.h"
 #include "records/fields/allowances.h"
+#include "records/fields/return_details.h"
 #include "return/entry_store.h"
 #include "return/main_pages/main_pages.h"
 #include "return/main_pages/transfers.h"
+#include "return/return_text.h"
 #include "rules/tax_years.h"
 #include "store/additional_information.h"
 #include "store/people.h"
@@ -27,26 +31,26 @@ using namespace main_return_page;
 using namespace PersonalTax::Data;
 
 constexpr int kLastYearOfCharitiesAbroad = 2024;
+constexpr std::size_t kLengthOfFullNames = 56;
 
 std::string plain_reference(const std::string& text) {
   return upper_case(StripSpacesAndHyphens(text));
 }
 
-std::string telephone_number(const PMCO_INT_REF& client) {
+std::string telephone_digits(const std::string& as_entered) {
   constexpr std::size_t kMostDigits = 20;
-  std::string number;
-  GetContactPhone(client, number);
-  number = replace_all(number, "+", "00");
+  std::string number = replace_all(as_entered, "+", "00");
   std::erase_if(number, [](unsigned char digit) { return std::isdigit(digit) == 0; });
   return number.substr(0, kMostDigits);
 }
 
 void fill_personal_details(PersonalTaxReturn& filler) {
-  constexpr std::size_t kLengthOfName = 56;
-  EntryGroup("").text("TaxpayerName", filler.cleanupName(filler.m_clientData.full_name, kLengthOfName));
+  std::string telephone;
+  GetContactPhone(filler.m_clientRef, telephone);
+  EntryGroup("").text("TaxpayerName", filler.cleanupName(filler.m_clientData.full_name, kLengthOfFullNames));
   const EntryGroup boxes("SA100/YourPersonalDetails");
   boxes.text("DateOfBirth", iso_date(current_client().client.date_of_birth));
-  boxes.text("TelephoneNumber", telephone_number(filler.m_clientRef));
+  boxes.text("TelephoneNumber", telephone_digits(telephone));
   boxes.text("NationalInsuranceNumber", plain_reference(GetClientNINumber()));
   if (filler.m_taxYear < kFirstYearOfScottishRates) return;
   using Status = TaxpayerStatusRateOfIncomeTaxData;
@@ -76,13 +80,28 @@ mm_buffer untaxed_interest_of_funds(const Record& savings, int tax_year) {
   return to_pounds(excess(savings.money(kUnitTrustInterestGross), taxed), kTruncate);
 }
 
-void fill_interest_and_dividends(int tax_year) {
+// HMRC takes the tax on taxed interest to be a quarter of what was received. Where less was taken off, the rest of the
+// interest counts as untaxed.
+void fill_uk_interest(PersonalTaxReturn& filler, const EntryGroup& boxes) {
+  constexpr double kNetForEachPoundOfTax = 4, kRounding = 1;
+  const Record& savings = tax_data().SavingsAreaCopy;
+  const mm_buffer net = savings.sum({kTaxedInterestNet, kUnitTrustInterestNet, kNationalSavingsNet});
+  const mm_buffer tax = savings.sum({kTaxedInterestTax, kUnitTrustInterestTax, kNationalSavingsTax});
+  const mm_buffer expected_tax = times(net, 1 / kNetForEachPoundOfTax);
+  const mm_buffer taxed =
+      is_above(expected_tax, tax + kRounding) ? to_pounds(times(tax, kNetForEachPoundOfTax), kTruncate) : net;
+  boxes.amount("TaxedBankBuildingSocietyEtcInterest", taxed);
+  boxes.amount("UntaxedUKinterestEtc", savings.sum({kUntaxedInterest, kUntaxedNationalSavings}) + net - taxed +
+                                           untaxed_interest_of_funds(savings, filler.m_taxYear));
+  if (is_above(tax, expected_tax + kRounding)) {
+    filler.AddInfo("Taxed UK Interest", "Tax of £" + plain_amount(tax.amount) + " was taken off, more than the basic rate.");
+  }
+}
+
+void fill_interest_and_dividends(PersonalTaxReturn& filler) {
   const Record& savings = tax_data().SavingsAreaCopy;
   const EntryGroup boxes("SA100/Income/UKInterestAndDividends");
-  boxes.amount("TaxedBankBuildingSocietyEtcInterest",
-               savings.sum({kTaxedInterestNet, kUnitTrustInterestNet, kNationalSavingsNet}));
-  boxes.amount("UntaxedUKinterestEtc",
-               savings.sum({kUntaxedInterest, kUntaxedNationalSavings}) + untaxed_interest_of_funds(savings, tax_year));
+  fill_uk_interest(filler, boxes);
   boxes.amount("UntaxedForeignInterest", data_figure(Datum::kForeignInterestOnMainReturn));
   boxes.amount("CompanyDividends", savings.money(kCompanyDividends));
   boxes.amount("UnitTrustEtcDividends", savings.money(kUnitTrustDividends));
@@ -192,6 +211,44 @@ void fill_marriage_allowance(PersonalTaxReturn& filler) {
   boxes.text("DateOfMarriageOrCivilPartnership", iso_date(couple.marriage.get_DateMarried()));
 }
 
+// Three lines, a short one and the postcode. Further lines are left out, from the middle.
+void fill_address(const PersonalTaxReturn& filler, const EntryGroup& boxes, std::vector<std::string> lines,
+                  const std::string& postcode) {
+  constexpr std::size_t kMostLines = 3, kLengthOfShortLine = 18, kLengthOfPostcode = 8;
+  std::erase_if(lines, [&](const std::string& line) { return trim(filler.cleanupName(line, kLengthOfNames)).empty(); });
+  if (lines.empty()) return;
+  for (const std::string& line : lines | std::views::take(kMostLines)) {
+    boxes.below("Line").open();
+    boxes.below("Line").text("", filler.cleanupName(line, kLengthOfNames));
+  }
+  if (lines.size() > kMostLines) boxes.text("ShortLine", filler.cleanupName(lines.back(), kLengthOfShortLine));
+  boxes.text("PostCode", filler.cleanupString(postcode, kLengthOfPostcode));
+}
+
+void fill_tax_adviser(const PersonalTaxReturn& filler) {
+  const Agent agent = ReadAgent();
+  if (agent.name.empty()) return;
+  const EntryGroup boxes("SA100/FinishingYourTaxReturn/TaxAdviser");
+  boxes.text("TaxAdviser", filler.cleanupName(agent.name, kLengthOfFullNames));
+  boxes.text("TaxAdviserPhoneNumber", telephone_digits(agent.phone));
+  fill_address(filler, boxes.below("TaxAdviserAddress"), {agent.address.lines.begin(), agent.address.lines.end()},
+               agent.address.postcode);
+  boxes.text("TaxAdvisersReference", filler.cleanupString(current_client().client_reference));
+}
+
+// Of somebody who signs for the client.
+void fill_signatory(const PersonalTaxReturn& filler) {
+  const Record signer = read_year_record(signatory::kRecord);
+  if (signer.text(signatory::kName).empty()) return;
+  const EntryGroup boxes("SA100/FinishingYourTaxReturn/SigningYourForm");
+  boxes.text("CapacityOfPersonSigning", filler.cleanupName(signer.text(signatory::kCapacity), kLengthOfNames));
+  boxes.text("NameOfPersonSignedFor", filler.cleanupName(filler.m_clientData.full_name, kLengthOfNames));
+  boxes.text("NameOfPersonSigning", filler.cleanupName(signer.text(signatory::kName), kLengthOfNames));
+  std::vector<std::string> lines;
+  for (const TextField line : signatory::kAddressLines) lines.push_back(signer.text(line));
+  fill_address(filler, boxes.below("AddressOfPersonSigning"), lines, signer.text(signatory::kPostcode));
+}
+
 void fill_finishing(PersonalTaxReturn& filler) {
   const auto& figures = tax_data().IncomeTaxResults;
   const EntryGroup boxes("SA100/FinishingYourTaxReturn");
@@ -238,7 +295,7 @@ void tick_pages(int tax_year) {
 void FillSA100(PersonalTaxReturn& filler) {
   fill_personal_details(filler);
   fill_student_loans();
-  fill_interest_and_dividends(filler.m_taxYear);
+  fill_interest_and_dividends(filler);
   fill_pensions_and_benefits();
   fill_other_income(filler);
   fill_pension_payments();
@@ -246,6 +303,8 @@ void FillSA100(PersonalTaxReturn& filler) {
   fill_benefit_charges();
   fill_marriage_allowance(filler);
   fill_finishing(filler);
+  fill_tax_adviser(filler);
+  fill_signatory(filler);
 }
 
 void FillSA100Charity(PersonalTaxReturn& filler) {
@@ -265,9 +324,7 @@ void FillSA100Charity(PersonalTaxReturn& filler) {
 void FillAdditionalInformation(PersonalTaxReturn& filler) {
   tick_pages(filler.m_taxYear);
   const AdditionalInformationData entered = data_of<AdditionalInformationDA>(filler.m_clientRef, filler.m_taxYear);
-  std::string note;
-  for (const std::string& line : entered.get_LinesList()) note += (note.empty() ? "" : "\n") + line;
-  filler.AddInfo("", note);
+  filler.AddInfo("", one_text(entered.get_LinesList()));
   const EntryGroup boxes("SA100/FinishingYourTaxReturn/SigningYourForm");
   boxes.text("OtherInformationSpace", filler.m_additionalInfo);
   boxes.flag("ProvisionalFigures", entered.get_ProvFig());
