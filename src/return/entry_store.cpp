@@ -32,24 +32,23 @@ constexpr PageName kPages[] = {{"SA100", "Tax return"},
 struct Caption {
   std::string_view element, words;
 };
-constexpr Caption kCaptions[] = {
-    {"TotalTaxEtcDue", "Total due for the year; below 0 overpaid"},
-    {"YourTaxReturn", "Further pages of this return"},
-    {"EmployersName", "Employer's name"},
-    {"SpousesName", "Spouse's name"},
-    {"SpouseNINO", "Spouse's National Insurance number"},
-    {"IncomeContingentStudentLoanNotification", "Repays a student or postgraduate loan"},
-    {"TaxOwedNotToBeCodedOut", "Tax owed is not to go into a tax code"},
-    {"TotalClass1NICableEarnings", "Earnings that bore Class 1 contributions"},
-    {"UntaxedUKinterestEtc", "Untaxed UK interest"},
-    {"TaxedBankBuildingSocietyEtcInterest", "Taxed UK interest, after tax"},
-    {"TaxTakenOfOtherIncome", "Tax taken off other income"},
-    {"ChargeableEventGains", "Gains of all life policies"},
-    {"OtherInformationSpace", "Other information"},
-    {"AnyOtherInformationSpace", "Other information"},
-    {"ClaimToFTCR", "Claims foreign tax credit relief"},
-    {"SWTOrUKTax", "Special withholding tax or UK tax"},
-    {"TaxableAmountOnInterestAndOtherSavings", "Taxable amount"}};
+constexpr Caption kCaptions[] = {{"TotalTaxEtcDue", "Total due for the year; below 0 overpaid"},
+                                 {"YourTaxReturn", "Further pages of this return"},
+                                 {"EmployersName", "Employer's name"},
+                                 {"SpousesName", "Spouse's name"},
+                                 {"SpouseNINO", "Spouse's National Insurance number"},
+                                 {"IncomeContingentStudentLoanNotification", "Repays a student or postgraduate loan"},
+                                 {"TaxOwedNotToBeCodedOut", "Tax owed is not to go into a tax code"},
+                                 {"TotalClass1NICableEarnings", "Earnings that bore Class 1 contributions"},
+                                 {"UntaxedUKinterestEtc", "Untaxed UK interest"},
+                                 {"TaxedBankBuildingSocietyEtcInterest", "Taxed UK interest, after tax"},
+                                 {"TaxTakenOfOtherIncome", "Tax taken off other income"},
+                                 {"ChargeableEventGains", "Gains of all life policies"},
+                                 {"OtherInformationSpace", "Other information"},
+                                 {"AnyOtherInformationSpace", "Other information"},
+                                 {"ClaimToFTCR", "Claims foreign tax credit relief"},
+                                 {"SWTOrUKTax", "Special withholding tax or UK tax"},
+                                 {"TaxableAmountOnInterestAndOtherSavings", "Taxable amount"}};
 
 // A group that names no page is of the main return.
 const PageName* page_of(std::string_view group) {

@@ -184,9 +184,9 @@ class WordExamples : public testing::TestWithParam<std::string> {
       std::string lines;
       const std::string page = from(answer(client, example, "report tax-return"), "SA100", "Calculations for client");
       for (const std::string& line : split(page, '\n')) {
-        const bool is_tax = line.find(" due  ") != std::string::npos || line.starts_with("Total due") || line.starts_with("First payment on") ||
-                            line.starts_with("Payments on account") || line.starts_with("Tax owed is not") ||
-                            line.find("Not paid enough") != std::string::npos;
+        const bool is_tax = line.find(" due  ") != std::string::npos || line.starts_with("Total due") ||
+                            line.starts_with("First payment on") || line.starts_with("Payments on account") ||
+                            line.starts_with("Tax owed is not") || line.find("Not paid enough") != std::string::npos;
         if (!is_tax) lines += line;
       }
       return lines;

@@ -7,8 +7,11 @@
 #include <sstream>
 
 #include "platform/text/text.h"
+#include "records/client_years.h"
+#include "records/practice_files.h"
 #include "return/message.h"
 #include "rules/tax_reference.h"
+#include "store/additional_information.h"
 #include "tests/return/filed_return.h"
 #include "tests/return/hmrc_checks.h"
 
@@ -138,7 +141,8 @@ const Boxes kBoxes[] = {
       {"SA110/AnyOtherInformationSpace", "Reason for claim - Retired"},
       {"SA101//IncomeTaxLosses/*", "1000.00|2024-25"}}},
     // 100 of tax is a fifth of 500; the other 500 bore none.
-    {2025, R"("taxed_interest": {"payer": "A", "net": 900, "tax_deducted": 100})",
+    {2025,
+     R"("taxed_interest": {"payer": "A", "net": 900, "tax_deducted": 100})",
      "",
      {{"SA100/Income/UKInterestAndDividends/*", "400.00|500.00"}}},
     // Without the 5,000 of heating the net earnings are 20,000.60 + 900 - 400: a tenth, less 100 made good, is taxed.
@@ -166,18 +170,40 @@ TEST(ElectronicReturn, HasEachFigureInItsBox) {
   }
 }
 
+TEST(ElectronicReturn, NamesThePracticeAndCarriesANoteOfSeveralLines) {
+  SKIP_WITHOUT_HMRC_FILES();
+  FilingPractice practice;
+  practice.file_year(2025, kSalary);
+  std::ofstream(practice_directory() / "TT.INI", std::ios::app)
+      << "\n[Agent]\nName = Hill & Dale\nAddress1 = 1 Quay\nAddress2 = Old Town\nAddress3 = North Side\nAddress4 = "
+         "Hull\n"
+         "Postcode = HU1 1AA\nPhone = 01482 1234\n";
+  PersonalTax::Data::AdditionalInformationData note;
+  note.set_ProvFig(true);
+  note.set_LinesList({"Pay: about £40,000;", "the P60 is lost."});
+  PersonalTax::Data::AdditionalInformationDA({1, clients_of_practice().at(0).id}, 2025).Write(note);
+
+  const FiledReturn filed = practice.file("FILED1", 2025);
+  EXPECT_EQ(hmrc_objections(filed.xml, 2025), "") << filed.messages;
+  EXPECT_EQ(values_at(filed.xml, "SA100/FinishingYourTaxReturn/TaxAdviser//*[not(*)]"),
+            "Hill & Dale|014821234|1 Quay|Old Town|North Side|Hull|HU1 1AA|FILED1");
+  EXPECT_EQ(values_at(filed.xml, "SA100//SigningYourForm/*"), "Pay- about GBP40,000. the P60 is lost.|yes");
+  const std::string on_paper = practice.run({"report", "tax-return", "--client", "FILED1", "--year", "2025"}).printed;
+  EXPECT_TRUE(has(on_paper, "Pay: about £40,000;\nthe P60 is lost.\n") && has(on_paper, "North Side")) << on_paper;
+}
+
 TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
   const struct {
     int year;
     std::string words, of_client, says;
-  } refusals[] = {
-      {2025, kSalary, R"("utr": "2234567895")", "2234567895 fails its check digit"},
-      {2025, kSalary, R"("utr": null)", "no unique taxpayer reference"},
-      {2025, R"("employments": {"employer": "Acme", "pay": 40000})", "", "Acme has no PAYE reference"},
-      {2023, kSalary, "", "format for 2024 to 2026 only"},
-      {2025, kSalary + R"(, "tax_code": {"reclaimed_now": 200})", "", "next_years_loss"},
-      {2025, R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
-       R"("marriage": {"spouse_surname": "B", "date": "1990-01-01"})", "Marriage allowance, Spouse's National Insurance number is missing"}};
+  } refusals[] = {{2025, kSalary, R"("utr": "2234567895")", "2234567895 fails its check digit"},
+                  {2025, kSalary, R"("utr": null)", "no unique taxpayer reference"},
+                  {2025, R"("employments": {"employer": "Acme", "pay": 40000})", "", "Acme has no PAYE reference"},
+                  {2023, kSalary, "", "format for 2024 to 2026 only"},
+                  {2025, kSalary + R"(, "tax_code": {"reclaimed_now": 200})", "", "next_years_loss"},
+                  {2025, R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
+                   R"("marriage": {"spouse_surname": "B", "date": "1990-01-01"})",
+                   "Marriage allowance, Spouse's National Insurance number is missing"}};
   FilingPractice practice;
   const TemporaryDirectory folder;
   const std::string earlier = practice.file_year(2025, kSalary).xml;

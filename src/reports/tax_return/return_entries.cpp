@@ -21,7 +21,8 @@ constexpr std::size_t kLongestValue = 28;
 
 std::string for_people(const DocumentElement& entry) {
   const std::string& value = entry.value;
-  if (entry.name == "TaxpayerStatus") return value == "S" ? "Scottish" : value == "C" ? "Welsh" : "Neither Scottish nor Welsh";
+  if (entry.name == "TaxpayerStatus")
+    return value == "S" ? "Scottish" : value == "C" ? "Welsh" : "Neither Scottish nor Welsh";
   static const std::regex kAmount(R"(-?\d+\.\d\d)");
   if (std::regex_match(value, kAmount)) return figure_text(std::stod(value), "cs:uk co:ye de:2");
   if (value == "yes" || value == "no") return value == "yes" ? "Yes" : "No";

@@ -94,7 +94,8 @@ void fill_uk_interest(PersonalTaxReturn& filler, const EntryGroup& boxes) {
   boxes.amount("UntaxedUKinterestEtc", savings.sum({kUntaxedInterest, kUntaxedNationalSavings}) + net - taxed +
                                            untaxed_interest_of_funds(savings, filler.m_taxYear));
   if (is_above(tax, expected_tax + kRounding)) {
-    filler.AddInfo("Taxed UK Interest", "Tax of £" + plain_amount(tax.amount) + " was taken off, more than the basic rate.");
+    filler.AddInfo("Taxed UK Interest",
+                   "Tax of £" + plain_amount(tax.amount) + " was taken off, more than the basic rate.");
   }
 }
 
