@@ -152,9 +152,9 @@ class EntryBeingRead {
   }
 
   void set(const Word& word, const JsonValue& said) {
-    set(word.settings);
     try {
       const json value = value_from(word, said);
+      if (value != false) set(word.settings);
       if (value.is_object()) return set(settings_from(value));
       for (const FieldPlace& place : word.places) record(place.record).set(place.field, value);
     } catch (const std::invalid_argument& problem) {

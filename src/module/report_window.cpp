@@ -36,7 +36,7 @@ constexpr ReportCommand kCommands[] = {
     {1998, 1999, "Print Tax Calculation Work Sheet (SA154)", true, 3006, kNotBuilt},
     {2000, 9999, "Print Tax Calculation Work Sheet (SA151)", true, 3005, kNotBuilt},
     {2000, 9999, "Print Tax Calculation Work Sheet (SA154)", true, 3006, kNotBuilt},
-    {0, 9999, "Print Foreign Tax Credit Relief Report", true, 3013, kNotBuilt},
+    {0, 9999, "Print Foreign Tax Credit Relief Report", true, 3013, PrintReport<3013>},
     {2008, 9999, "Print Foreign Tax Credit Relief for Capital Gains", true, 3020, PrintReport<3020>},
     {2012, 9999, "Print Student Loan Repayment Computation", true, 3021, PrintReport<3021>},
     {1997, 9999, "Print Schedules of Data", true, 3011, kNotBuilt},

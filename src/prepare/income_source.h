@@ -4,6 +4,7 @@
 #include <initializer_list>
 
 #include "platform/records/record.h"
+#include "records/fields/income_source.h"
 #include "taxdata/foreign_tax_relief.h"
 
 namespace quay {
@@ -15,19 +16,6 @@ namespace quay {
 //   ... fill it ...
 //   RoundIncomeSourceRecord(source);
 //   WriteIncomeSourceRecord(source, CalcSourceRateKey(source), kEmploymentSource, number);
-
-// Sources that are read from year records have the type of those as their kind.
-enum IncomeSourceKind : std::int32_t {
-  kEmploymentSource = 100001,  // and ministers of religion
-  kSelfEmploymentSource = 100002,
-  kPartnershipSource = 100003,
-  kOtherIncomeSource = 100004,
-  kForeignSecuritySource = 100005,  // taxed outside the savings rules
-  kPooledForeignPropertySource = 100006,
-  kLloydsSource = 100007
-};
-
-enum IncomeSourceMask : std::int32_t { kDividendIncome = 1, kSavingsIncome = 2, kOtherIncome = 4 };
 
 // The tax as a percentage of the gross amount, times 10,000.
 std::int32_t CalcSourceRateKey(double gross, double tax);

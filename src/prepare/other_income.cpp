@@ -168,16 +168,6 @@ ForeignTaxedIncome total_income(const YearSource& source) {
           source.total(foreign_taxed_entry::kUkTax)};
 }
 
-void track(const YearSource& source, const ForeignTaxedIncome& income) {
-  CForeignTaxReliefManager& tracker = foreign_tax_relief();
-  tracker.AddTaxDeducted(income.tax);
-  if (!tracker.IsCollecting() || source.entries.empty()) return;
-  const double rate = is_positive(income.gross) ? income.tax.amount / income.gross.amount : 0;
-  tracker.AddEntry({source.key, kPartsOfKey}, rate, income.gross.amount, income.tax.amount, 1);
-  tracker.AddToLastEntryGross(income.gross);
-  tracker.AddToLastEntryTax(income.tax);
-}
-
 void add_taxed_income(Record& main_return, const YearSource& source, const ForeignTaxedIncome& income) {
   if (!IsMegaSet(income.gross) && !IsMegaSet(income.uk_tax)) return;
   main_return.set_yes(page::kHasOtherIncome, true);
@@ -240,7 +230,7 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
     const bool claims_relief = source.record.yes(foreign_taxed_source::kClaimsForeignTaxRelief);
     if (claims_relief && !foreign_tax_relief().HasEntry({source.key, kPartsOfKey})) continue;
     const ForeignTaxedIncome income = total_income(source);
-    if (claims_relief) track(source, income);
+    if (claims_relief) track_source({source.key, kPartsOfKey}, income.gross, income.tax, tracked::kNonSavings);
     add_taxed_income(areas.main_return, source, income);
     const TextField country =
         tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007 : foreign_taxed_source::kCountry;

@@ -4,6 +4,7 @@
 #include "engine/output/report_output.h"
 #include "reports/gains/gains_reports.h"
 #include "reports/print_records.h"
+#include "reports/supplements/foreign_tax_credit_report.h"
 #include "reports/supplements/student_loan_report.h"
 #include "reports/tax_computation/tax_computation.h"
 #include "reports/trade_computations/trade_computations.h"
@@ -20,6 +21,7 @@ struct FurtherComputation {
 // In the order of their pages.
 constexpr FurtherComputation kFurtherComputations[] = {
     {has_trade_computations, WriteTradeComputationsReport},
+    {claims_foreign_tax_credit, AddForeignTaxCreditRelief},
     {has_loan_computation, AddStudentLoanComputation},
     {has_disposals, AddCapitalGainsComputation},
 };

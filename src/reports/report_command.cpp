@@ -20,6 +20,7 @@
 #include "reports/gains/gains_reports.h"
 #include "reports/supplements/capped_reliefs_report.h"
 #include "reports/supplements/child_benefit_report.h"
+#include "reports/supplements/foreign_tax_credit_report.h"
 #include "reports/supplements/student_loan_report.h"
 #include "reports/supplements/top_slicing_report.h"
 #include "reports/tax_computation/tax_computation.h"
@@ -46,6 +47,7 @@ constexpr ReportRow kReports[] = {
     {3002, 2000, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
     {3003, kFirstTaxYear, Telemetry::TaxCalc::kTradeComputation, PrintTradeComputationsReport, false},
     {3004, kFirstYearOfWorksheets, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
+    {3013, kFirstYearOfWorksheets, Telemetry::TaxCalc::kForeignTaxCredit, WriteForeignTaxCreditReliefReport},
     {3014, kFirstYearOfWorksheets, Telemetry::TaxCalc::kTaxComputation, PrintAllComputations},
     {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains,
      false},

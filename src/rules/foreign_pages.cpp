@@ -2,6 +2,14 @@
 
 namespace quay {
 
+bool foreign_dividends_have_tax_credit(int tax_year) {
+  return tax_year >= 2009 && tax_year <= 2016;
+}
+
+mm_buffer untaxed_part_of_foreign_pension(const mm_buffer& pension, int tax_year) {
+  return percent_of(pension, tax_year <= 2017 ? 10 : 0);
+}
+
 double foreign_dividends_on_main_return(int tax_year) {
   if (tax_year >= 2025) return 500;
   if (tax_year == 2024) return 1000;

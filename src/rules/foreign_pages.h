@@ -1,6 +1,14 @@
 #pragma once
 
+#include "platform/money/money.h"
+
 namespace quay {
+
+// Most dividends from abroad came with a tax credit for some years: ITTOIA 2005 s397A.
+bool foreign_dividends_have_tax_credit(int tax_year);
+
+// A tenth, until 2017: ITEPA 2003 s575.
+mm_buffer untaxed_part_of_foreign_pension(const mm_buffer& pension, int tax_year);
 
 // Small foreign dividends and interest are declared on the main return; more of them need the foreign pages.
 double foreign_dividends_on_main_return(int tax_year);  // up to this amount

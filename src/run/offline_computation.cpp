@@ -1,7 +1,7 @@
 #include "run/offline_computation.h"
 
 #include <algorithm>
-#include <array>
+#include <map>
 
 #include "engine/client/year_records.h"
 #include "platform/errors/errors.h"
@@ -19,31 +19,29 @@
 namespace quay {
 namespace {
 
-// Foreign income that isn't to be taxed in this pass, by the kinds of source from 1.
-std::array<double*, 9> income_left_out(TaxData& figures) {
+// Foreign income that isn't to be taxed in this pass.
+std::map<int, double*> income_left_out(TaxData& figures) {
   auto& left_out = figures.NicFigures;
-  return {&left_out[NicFigure::kNonSavingsLeftOut],
-          &left_out[NicFigure::kLumpSumsLeftOut],
-          &left_out[NicFigure::kKind3LeftOut],
-          &left_out[NicFigure::kSavingsLeftOut],
-          &left_out[NicFigure::kKind5LeftOut],
-          &left_out[NicFigure::kDividendsLeftOut],
-          &figures.RunFigure2,
-          &figures.RunFigure1,
-          &left_out[NicFigure::kNonSavingsLeftOut]};
+  return {{tracked::kNonSavings, &left_out[NicFigure::kNonSavingsLeftOut]},
+          {tracked::kLumpSums, &left_out[NicFigure::kLumpSumsLeftOut]},
+          {tracked::kDividendsWithoutCredit, &left_out[NicFigure::kDividendsWithoutCreditLeftOut]},
+          {tracked::kSavings, &left_out[NicFigure::kSavingsLeftOut]},
+          {tracked::kRemittedDividendsWithCredit, &left_out[NicFigure::kRemittedDividendsLeftOut]},
+          {tracked::kDividends, &left_out[NicFigure::kDividendsLeftOut]},
+          {tracked::kFurtherSavings, &figures.RunFigure2},
+          {tracked::kFurtherDividends, &figures.RunFigure1},
+          {tracked::kForeignEstate, &left_out[NicFigure::kNonSavingsLeftOut]}};
 }
 
 void leave_out(TaxData& figures, const CForeignTaxReliefManager::TrackedSource& source) {
-  constexpr int kNonSavings = 1, kSavings = 4, kDividends = 6, kWithExtra = 9;
-  const bool taxed_as_remitted = (source.kind == kSavings || source.kind == kDividends) &&
+  const bool taxed_as_remitted = (source.kind == tracked::kSavings || source.kind == tracked::kDividends) &&
                                  figures.Rates.tax_year() >= 2009 && figures.Residence.get_ClaimingRemittanceBasis();
-  const int kind = taxed_as_remitted ? kNonSavings : source.kind;
-  *income_left_out(figures).at(static_cast<std::size_t>(kind - 1)) += source.gross;
-  if (source.kind == kWithExtra) figures.SundryFigures[SundryFigure::kExtraLeftOut] += source.extra;
+  *income_left_out(figures).at(taxed_as_remitted ? tracked::kNonSavings : source.kind) += source.gross;
+  if (source.kind == tracked::kForeignEstate) figures.SundryFigures[SundryFigure::kExtraLeftOut] += source.extra;
 }
 
 void leave_nothing_out(TaxData& figures) {
-  for (double* income : income_left_out(figures)) *income = 0;
+  for (const auto& [kind, income] : income_left_out(figures)) *income = 0;
   figures.SundryFigures[SundryFigure::kExtraLeftOut] = 0;
 }
 
@@ -108,14 +106,16 @@ void OfflineComputation::set_exempt_amount_against_gains() {
 void OfflineComputation::credit_foreign_tax() {
   TaxData& figures = tax_data();
   bool has_sources = false;
-  run_.tracker.CreditSources(result_figure(Result::kIncomeTaxCharged),
-                             [&](const CForeignTaxReliefManager::TrackedSource& source) {
-                               has_sources = true;
-                               leave_out(figures, source);
-                               run_boxes_again();
-                               return CForeignTaxReliefManager::BoxResult{result_figure(Result::kIncomeTaxCharged),
-                                                                          result_figure(Result::kTopSlicingRelief)};
-                             });
+  run_.tracker.SetFirstTotal(result_figure(Result::kTotalIncomeOfAllSources) - result_figure(Result::kDeductions));
+  run_.tracker.CreditSources(
+      result_figure(Result::kIncomeTaxCharged), [&](const CForeignTaxReliefManager::TrackedSource& source) {
+        has_sources = true;
+        leave_out(figures, source);
+        run_boxes_again();
+        return CForeignTaxReliefManager::BoxResult{result_figure(Result::kIncomeTaxCharged),
+                                                   result_figure(Result::kTopSlicingRelief),
+                                                   result_figure(Result::kPersonalAllowanceLeft)};
+      });
   leave_nothing_out(figures);
   if (take_foreign_tax_credit(has_sources)) run_boxes_again();
 }

@@ -11,6 +11,7 @@
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
+#include "prepare/foreign/carried_amounts.h"
 #include "prepare/gains/capital_losses.h"
 #include "prepare/property/carried_amounts.h"
 #include "records/client_years.h"
@@ -29,6 +30,8 @@ const CarriedAmount* const kCarriedAmounts[] = {
     &kUkPropertyLosses,
     &kEeaHolidayLettingLosses,
     &kUkPropertyFinanceCosts,
+    &kForeignPropertyLosses,
+    &kForeignFinanceCosts,
     &kCapitalLosses,
 };
 // clang-format on

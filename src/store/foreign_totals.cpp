@@ -3,6 +3,8 @@
 #include <map>
 
 #include "records/fields/foreign.h"
+#include "records/fields/foreign_property.h"
+#include "records/fields/foreign_sources.h"
 #include "records/fields/income_source.h"
 #include "records/session_files.h"
 #include "rules/foreign_pages.h"
@@ -16,40 +18,41 @@ namespace {
 
 // By the kind in the source's key, and whether it pays dividends.
 ForeignTypes::Type type_of(std::int32_t kind, bool dividends) {
+  using namespace quay;
   switch (kind) {
-    case 73:
+    case foreign_property::kRecord.number:
       return ForeignTypes::Property;
-    case 76:
+    case foreign_lease::kRecord.number:
       return ForeignTypes::LeasePremium;
-    case 26:
-    case 100005:
+    case foreign_security::kRecord.number:
+    case kForeignSecuritySource:
       return dividends ? ForeignTypes::Company : ForeignTypes::Savings;
-    case 98:
+    case foreign_entity::kRecord.number:
       return dividends ? ForeignTypes::Dividends : ForeignTypes::Trusts;
-    case 28:
-    case 83:
+    case foreign_pension::kRecord.number:
+    case foreign_benefit::kRecord.number:
       return ForeignTypes::Pensions;
-    case 55:
-    case 100001:
-    case 100003:
-    case 100004:
-    case 100007:
+    case kForeignEstateSource:
+    case kEmploymentSource:
+    case kPartnershipSource:
+    case kOtherIncomeSource:
+    case kLloydsSource:
       return ForeignTypes::OtherIncome;
-    case 100002:
+    case kSelfEmploymentSource:
       return ForeignTypes::SelfEmployment;
-    case 182:
+    case settlor_trust::kRecord.number:
       return ForeignTypes::SettlorTrustNonSavings;
-    case 186:
+    case settlor_trust_investment::kRecord.number:
       return dividends ? ForeignTypes::SettlorTrustDividends : ForeignTypes::SettlorTrustSavings;
-    case 193:
+    case foreign_discretionary_trust::kRecord.number:
       return ForeignTypes::DiscretionaryIncome;
-    case 188:
+    case capital_sum_trust::kRecord.number:
       return ForeignTypes::CapitalSums;
-    case 184:
+    case offshore_fund::kRecord.number:
       return ForeignTypes::OffshoreFunds;
-    case 190:
+    case foreign_non_trade_source::kRecord.number:
       return ForeignTypes::NonTradeIncome;
-    case 195:
+    case benefit_from_abroad::kRecord.number:
       return ForeignTypes::Benefits;
     default:
       return ForeignTypes::Unlisted;

@@ -72,6 +72,7 @@ class TemporaryForeignData {
   // Of a property; zeros for other sources.
   mm_buffer get_RentAndOtherReceipts() const { return property_.money(quay::MoneyField(35400)); }
   std::int32_t get_NumberOfProperties() const { return property_.integer(quay::NumberField(35527)); }
+  mm_buffer get_PropertyIncomeAllowance() const { return property_.money(quay::MoneyField(35497)); }
   mm_buffer get_PropertyExpenses() const { return property_.money(quay::MoneyField(35435)); }
   mm_buffer get_PrivateUseAdjustment() const { return property_.money(quay::MoneyField(35445)); }
   mm_buffer get_BalancingCharges() const { return property_.money(quay::MoneyField(35450)); }

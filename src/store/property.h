@@ -34,6 +34,8 @@ class ForeignPropertyAllowanceData : public StoredRecord {
   MEMBER(Flag, ClaimForeignOtherPropertyIncomeAllowance);
   MEMBER(Money, ForeignOtherPropertyIncomeAllowanceClaimed);
   MEMBER(Flag, ForceUKPropertyPages);  // for holiday lettings in the EEA
+  MEMBER(Flag, ForceForeignPages);
+  MEMBER(Flag, ClaimFigRelief);  // a new resident's, for the whole business abroad
 };
 using ForeignPropertyAllowanceDA = RecordDA<ForeignPropertyAllowanceData>;
 
@@ -47,6 +49,8 @@ using PropertyLossDA = RecordDA<PropertyLossData>;
 
 class ForeignPropertyLossData : public StoredRecord {
   RECORD_CLASS(ForeignPropertyLossData);
+  MEMBER(Money, BroughtForward);
+  MEMBER(Money, OffsetTotalIncome);  // of the year's loss
   MEMBER(Money, EEA_FHL_Loss_BroughtForward);
 };
 using ForeignPropertyLossDA = RecordDA<ForeignPropertyLossData>;

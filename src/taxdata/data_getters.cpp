@@ -280,8 +280,10 @@ double losses_brought_forward_used() {
   return capped<&CappedReliefsTotals::GetSoleTradeLossesBroughtForwardUsed>() +
          capped<&CappedReliefsTotals::GetPartnershipLossesBroughtForwardUsed>() +
          tax_data().LloydsRecordCopy.amount(lloyds_page::kLossBroughtForwardUsed) + holiday_letting_losses_used() +
-         property_losses_used<kProperty3>() + abroad.amount(foreign_property_totals::kProfitOrLoss) -
-         abroad.amount(foreign_property_totals::kTaxableProfit);
+         property_losses_used<kProperty3>() +
+         excess(abroad.money(foreign_property_totals::kProfitOrLoss),
+                abroad.money(foreign_property_totals::kTaxableProfit))
+             .amount;
 }
 
 // Foreign income stands on the foreign pages, or in small amounts on the main return.

@@ -65,8 +65,8 @@ enum class NicFigure : std::size_t {
   kLumpSumsLeftOut = 27,
   kSavingsLeftOut = 28,
   kDividendsLeftOut = 29,
-  kKind5LeftOut = 30,
-  kKind3LeftOut = 31,
+  kRemittedDividendsLeftOut = 30,
+  kDividendsWithoutCreditLeftOut = 31,
   kHasStudentLoan = 32,
   kHasPostgraduateLoan = 33,
 };

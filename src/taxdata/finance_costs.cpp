@@ -1,5 +1,7 @@
 #include "taxdata/finance_costs.h"
 
+#include "store/foreign_claims.h"
+
 namespace quay {
 
 double ResidentialFinanceCostsCalc::restricted(double allowable) const {
@@ -16,6 +18,11 @@ double ResidentialFinanceCostsCalc::PartnershipPropertyExcess(const Partnership&
 
 double ResidentialFinanceCostsCalc::PartnershipPropertyRestricted(const Partnership& figures) const {
   return restricted(figures.get_PropertyAllowableResidentialFinanceCosts().amount);
+}
+
+double ResidentialFinanceCostsCalc::ForeignPropertyUnclaimed(const mm_buffer& brought_forward) const {
+  if (PersonalTax::ForeignLogic(client_, tax_year_).isFigClaimedForeignProperty()) return 0;
+  return excess(brought_forward, figures_[kForeignCostsFromBefore]).amount;
 }
 
 double ResidentialFinanceCostsCalc::PartnershipOtherForeignExcess(const Partnership& figures) const {

@@ -50,6 +50,8 @@ class ResidentialFinanceCostsCalc {
   double ForeignPropertyExcess() const {
     return figures_[kForeignCosts] + figures_[kForeignCostsFromBefore] - figures_[kForeignCostsAllowed];
   }
+  // The same abroad. A new resident who claims relief for the business gives them up.
+  double ForeignPropertyUnclaimed(const mm_buffer& brought_forward) const;
   double ForeignPropertyRestricted() const { return restricted(figures_[kForeignCostsAllowed]); }
   double PartnershipPropertyExcess(const Partnership& figures) const;
   double PartnershipPropertyRestricted(const Partnership& figures) const;

@@ -124,6 +124,7 @@ void CForeignTaxReliefManager::AddNonResidentAmountD(double amount) {
 }
 
 void CForeignTaxReliefManager::credit(SourceFigures& figures, double foreign_tax, double uk_tax) {
+  uk_tax = std::max(uk_tax, 0.0);  // a source that lowers the tax takes nothing from the credit of the others
   const double relief = std::min(foreign_tax, uk_tax);
   figures.credit += relief;
   figures.uk_tax += uk_tax;
@@ -203,6 +204,7 @@ void CForeignTaxReliefManager::CreditSources(double tax_with_all,
     const BoxResult result = compute(source);
     const double tax = box_tax(result.tax);
     figures_[source.figures].top_slicing_relief = result.top_slicing_relief;
+    figures_[source.figures].personal_allowance = result.personal_allowance;
     credit(figures_[source.figures], source.foreign_tax, tax_before - tax);
     tax_before = tax;
   }

@@ -11,6 +11,21 @@
 
 namespace quay {
 
+// The kinds of a tracked source: by which figure the box computation leaves its income out.
+namespace tracked {
+enum Kind : int {
+  kNonSavings = 1,
+  kLumpSums = 2,
+  kDividendsWithoutCredit = 3,  // in the years in which the others have one
+  kSavings = 4,
+  kRemittedDividendsWithCredit = 5,
+  kDividends = 6,
+  kFurtherSavings = 7,  // like the next: in a figure of their own, whatever the basis
+  kFurtherDividends = 8,
+  kForeignEstate = 9  // its extra is the UK tax that it bore
+};
+}  // namespace tracked
+
 // Works out foreign tax credit relief source by source during one run, and carries out the non-resident calculation.
 //
 // The relief of a source is the lower of the foreign tax paid on it and the UK tax that it adds to the liability. So
@@ -32,14 +47,13 @@ class CForeignTaxReliefManager {
     std::vector<std::int32_t> numbers_;
   };
 
-  // By which figure the box computation leaves a source's income out.
   struct TrackedSource {
     SourceKey key;
     double rate = 0;  // foreign tax divided by gross, 0 without income
     double gross = 0;
     double foreign_tax = 0;
     double extra = 0;
-    int kind = 0;
+    int kind = 0;             // a tracked::Kind
     std::size_t figures = 0;  // its place among the figures
   };
 
@@ -91,6 +105,7 @@ class CForeignTaxReliefManager {
   struct BoxResult {
     double tax = 0;
     double top_slicing_relief = 0;
+    double personal_allowance = 0;
   };
   void CreditSources(double tax_with_all, const std::function<BoxResult(const TrackedSource& left_out)>& compute);
 

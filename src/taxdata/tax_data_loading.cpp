@@ -1,6 +1,7 @@
 #include "engine/client/current_client.h"
 #include "engine/client/hmrc_service.h"
 #include "rules/tax_years.h"
+#include "store/foreign_claims.h"
 #include "store/national_insurance.h"
 #include "store/return_dates.h"
 #include "store/special_income.h"
@@ -65,6 +66,9 @@ void load_class2(TaxData& figures, const PMCO_INT_REF& client, int tax_year) {
 void TaxData::Load(const PMCO_INT_REF& client, std::int32_t tax_year) {
   download_from_hmrc(client, tax_year);
   Rates = GetRates(tax_year);
+  if (tax_year >= kFirstYearOfReliefForNewResidents) {
+    SA109FigClaimDependencies(client, tax_year).CheckDependenciesAndUpdateResidenceForFIGRegime();
+  }
   Residence = data_of<ResidenceDA>(client, tax_year);
   if (tax_year >= kFirstYearOfScottishRates) {
     TaxpayerStatus = data_of<TaxpayerStatusRateOfIncomeTaxDA>(client, tax_year);

@@ -65,7 +65,8 @@ void write_back_foreign_property(const TaxData& figures, const PMCO_INT_REF& cli
   const bool restricted = year[FinanceCostFigure::kAllAllowed] > 0;
   data.set_ForeignPropResidFinCostsArising(year[FinanceCostFigure::kForeignCosts]);
   if (!data.get_ForeignPropResidFinCostsCfwdOverride()) {
-    data.set_ForeignPropResidFinCostsCfwd(costs.ForeignPropertyCarriedForward());
+    data.set_ForeignPropResidFinCostsCfwd(costs.ForeignPropertyCarriedForward() +
+                                          costs.ForeignPropertyUnclaimed(data.get_ForeignPropResidFinCostsBfwd()));
   }
   data.set_ForeignPropResidFinCostsTransferOfAssetsArising(year[FinanceCostFigure::kTransferredAssets]);
   if (restricted && !data.get_ForeignPropResidFinCostsTransferOfAssetsCfwdOverride()) {

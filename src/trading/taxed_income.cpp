@@ -15,7 +15,6 @@ namespace {
 using namespace trade_taxed_income;
 
 void claim_relief(const Record& income, const CForeignTaxReliefManager::SourceKey& key, int tax_year) {
-  constexpr int kNonSavingsIncome = 1;
   const mm_buffer gross = income.money(kGross), tax = income.money(kTax);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCountry,
@@ -26,14 +25,7 @@ void claim_relief(const Record& income, const CForeignTaxReliefManager::SourceKe
   source.set_text(income_source_page::kCode, "SE");
   RoundIncomeSourceRecord(source);
 
-  CForeignTaxReliefManager& tracker = foreign_tax_relief();
-  tracker.AddTaxDeducted(tax);
-  if (tracker.IsCollecting()) {
-    tracker.AddEntry(key, is_positive(gross) ? tax.amount / gross.amount : 0, gross.amount, tax.amount,
-                     kNonSavingsIncome);
-    tracker.AddToLastEntryGross(gross);
-    tracker.AddToLastEntryTax(tax);
-  }
+  track_source(key, gross, tax, tracked::kNonSavings);
   WriteIncomeSourceRecord(source, CalcSourceRateKey(gross.amount, tax.amount), kSelfEmploymentSource, 1);
   main_return_areas().main_return.set_yes(main_return_page::kHasForeignPages, true);
 }

@@ -7,14 +7,25 @@
 #include "engine/client/year_records.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
+#include "prepare/foreign/foreign_entities.h"
+#include "prepare/foreign/foreign_life_policies.h"
+#include "prepare/foreign/foreign_pensions.h"
+#include "prepare/foreign/foreign_property.h"
+#include "prepare/foreign/foreign_securities.h"
+#include "prepare/income_source.h"
 #include "prepare/other_income.h"
 #include "prepare/property/eea_holiday_lettings.h"
 #include "prepare/year_sources.h"
 #include "records/fields/foreign.h"
+#include "records/fields/foreign_property.h"
+#include "records/fields/foreign_sources.h"
 #include "records/fields/main_return.h"
 #include "records/fields/residence.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
+#include "rules/foreign_pages.h"
+#include "rules/tax_years.h"
+#include "store/foreign_claims.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
 
@@ -22,6 +33,7 @@ namespace quay {
 namespace {
 
 namespace page = main_return_page;
+using namespace PersonalTax::Data;
 
 bool finish_main_return(ForeignIncome& income) {
   income.other_income_sources = WriteOtherIncomeAndMainReturn(income.relief_claimed);
@@ -37,7 +49,25 @@ bool claim_relief_for_holiday_lettings(ForeignIncome& income) {
   return any_claim != 0;
 }
 
+// What the client says of the pages as a whole needs them, even without any income.
+bool HasForeignAdditionalInformation(ForeignIncome&) {
+  const auto said = data_of<ForeignAdditionalInfoDA>(current_client().int_ref(), current_client().tax_year);
+  return said.get_IncomeOmitted() || said.get_UnableToTransfer() || !is_zero(said.get_TransferAmount()) ||
+         said.get_TaxCreditOverride() || !said.get_LinesList().empty();
+}
+
 constexpr ForeignSubStep kSubSteps[] = {
+    {PrepareForeignLifePolicies, true},
+    {PrepareForeignSecurities, false},
+    {PrepareForeignPensions, true},
+    {PrepareForeignBenefits, true},
+    {PrepareForeignOtherAmounts, true},
+    {PrepareForeignPropertyData, false},
+    {HasForeignAdditionalInformation, true},
+    {PrepareForeignEntityIncome, false},
+    {ReadForeignPropertyTransferOfAssetsBfwd, true, kFirstYearOfRestrictedFinanceCosts + 1},
+    {PrepareForeignEntityIncome2026, true, kFirstYearOfReliefForNewResidents},
+    {ReadForeignPropertyNonResTrustBfwd, true, kFirstYearOfReliefForNewResidents},
     {finish_main_return, true},
     {claim_relief_for_holiday_lettings, true},
 };
@@ -50,6 +80,20 @@ bool IsRemittanceCandidate() {
          residence.back().yes(residence::kIsNotDomiciled);
 }
 
+void delete_records_of_earlier_pass() {
+  for (const ReturnRecordType type :
+       {foreign_page::kRecord, foreign_property_page::kRecord, foreign_property_totals::kRecord}) {
+    delete_return_records(current_client().client_id, type, type);
+  }
+  delete_income_sources({kForeignSecuritySource, kPooledForeignPropertySource, foreign_security::kRecord.number,
+                         foreign_pension::kRecord.number, foreign_benefit::kRecord.number,
+                         foreign_property::kRecord.number, foreign_lease::kRecord.number,
+                         foreign_entity::kRecord.number, settlor_trust::kRecord.number,
+                         settlor_trust_investment::kRecord.number, offshore_fund::kRecord.number,
+                         capital_sum_trust::kRecord.number, foreign_non_trade_source::kRecord.number,
+                         foreign_discretionary_trust::kRecord.number, benefit_from_abroad::kRecord.number});
+}
+
 void run_sub_steps(ForeignIncome& income) {
   const int tax_year = current_client().tax_year;
   for (const ForeignSubStep& step : foreign_sub_steps()) {
@@ -59,7 +103,19 @@ void run_sub_steps(ForeignIncome& income) {
   }
 }
 
+bool savings_are_too_much_for_main_return(const Record& record) {
+  using namespace foreign_page;
+  const auto& remitted = tax_data().IncomeTaxResults;
+  return DoWeTriggerForeignPages(current_client().tax_year, record.amount(kDividendsForMainReturn),
+                                 record.amount(kInterestForMainReturn), record.amount(kTaxOnInterestForMainReturn),
+                                 record.amount(kUkTaxOnDividends), record.amount(kUkTaxOnEntityDividends),
+                                 remitted[IncomeTaxFigure::kForeignDividendsOfKindD],
+                                 remitted[IncomeTaxFigure::kOtherForeignSecurities]) != 0;
+}
+
 void apply_foreign_details(const Record& details, ForeignIncome& income, Record& main_return) {
+  if (details.yes(foreign_details::kOmitsTransferredIncome))
+    income.record.set_yes(foreign_page::kOmitsTransferredIncome, true);
   if (details.yes(foreign_details::kQuestion6_1)) main_return.set_yes(page::kForeignQuestion6_1, true);
   const auto& results = tax_data().IncomeTaxResults;
   const bool has_dividends = is_positive(income.record.amount(foreign_page::kDividendsForMainReturn) +
@@ -106,12 +162,13 @@ std::span<const ForeignSubStep> foreign_sub_steps() {
 }
 
 void PrepareForeignIncomeData() {
-  delete_return_records(current_client().client_id, foreign_page::kRecord, foreign_page::kRecord);
+  delete_records_of_earlier_pass();
   Record& main_return = main_return_areas().main_return;
   ForeignIncome income{Record(foreign_page::layout())};
   income.record.set_yes(foreign_page::kMayUseRemittanceBasis, IsRemittanceCandidate());
   income.found = income.pages_needed = main_return.yes(page::kClaimsForeignTaxRelief);
   run_sub_steps(income);
+  income.pages_needed |= savings_are_too_much_for_main_return(income.record);
   if (income.found) InsertForeignIncomeRecord(income, main_return);
   TaxData& figures = tax_data();
   if (figures.ComputationFileFound) figures.ForeignTotals.Populate(income.pages_needed);

@@ -3,8 +3,13 @@
 #include <algorithm>
 
 #include "engine/client/current_client.h"
+#include "prepare/area_fields.h"
+#include "prepare/savings/life_policies.h"
 #include "records/fields/foreign.h"
+#include "records/fields/main_return.h"
+#include "records/fields/planner.h"
 #include "records/iterators.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 
@@ -28,6 +33,25 @@ std::vector<ForeignLifePolicyGainLine> ReadForeignLifePolicyGains() {
     lines.push_back(line);
   }
   return lines;
+}
+
+bool PrepareForeignLifePolicies(ForeignIncome& income) {
+  constexpr PolicyBox kBox{kForeignNotes, ReturnPage::Foreign2, 34, true};
+  const std::vector<ForeignLifePolicyGainLine> lines = ReadForeignLifePolicyGains();
+  if (current_client().tax_year >= kFirstYearOfNewReturn) tax_data().ForeignLifePolicyGainLines = lines;
+  std::vector<LifePolicyGainItem> policies;
+  for (const ForeignLifePolicyGainLine& line : lines) {
+    income.record.add(foreign_page::kPolicyGains, line.gain);
+    income.record.add(foreign_page::kPolicyNotionalTax, line.notional_tax);
+    policies.push_back(
+        {line.years, line.has_notional_tax, line.notional_tax, line.gain, {}, line.company, line.second_name});
+  }
+  write_policy_notes(kBox, policies);
+  income.record.set_integer(foreign_page::kPolicyYears, lines.size() == 1 ? lines.front().years : 0);
+  MainReturnAreas& areas = main_return_areas();
+  add_count(areas.main_return, main_return_page::kPolicyGainCount, static_cast<std::int32_t>(lines.size()));
+  areas.planner.add(planner_page::kOtherIncome, income.record.money(foreign_page::kPolicyGains));
+  return !lines.empty();
 }
 
 }  // namespace quay

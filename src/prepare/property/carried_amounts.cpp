@@ -41,7 +41,9 @@ bool has_foreign_property_or_eea_losses(const PMCO_INT_REF& client, int tax_year
 void carry_eea_losses(const PMCO_INT_REF& client, int, int to_year) {
   ForeignPropertyLossData losses = data_of<ForeignPropertyLossDA>(client, to_year);
   mm_buffer amount = losses.get_EEA_FHL_Loss_BroughtForward();
-  if (!bring_forward(amount, tax_data().PropertyRecordCopy2.money(kLossCarriedForward))) return;
+  const bool have_ended = to_year > kLastYearOfHolidayLettings;  // then the loss is one of the other lettings abroad
+  if (!bring_forward(amount, have_ended ? mm_buffer() : tax_data().PropertyRecordCopy2.money(kLossCarriedForward)))
+    return;
   losses.set_EEA_FHL_Loss_BroughtForward(amount);
   ForeignPropertyLossDA(client, to_year).Write(losses);
 }

@@ -14,6 +14,10 @@ inline constexpr MoneyField kGross{35105};
 inline constexpr MoneyField kUkTax{35110};  // or special withholding tax
 inline constexpr MoneyField kForeignTax{35115};
 inline constexpr MoneyField kTaxable{35120};
+inline constexpr MoneyField kProfitOrLoss{35125};  // of a property
+inline constexpr MoneyField kTaxableAfterLosses{35175};
+inline constexpr MoneyField kFinanceCosts{35178};
+inline constexpr AnswerField kIsUnremittable{35130};
 inline constexpr MoneyField kTaxableWithDividendCredit{35196};
 inline constexpr AnswerField kClaimsForeignTaxRelief{35135};
 inline constexpr AnswerField kClaimsRemittanceBasis{35195};        // from 2021
@@ -26,3 +30,21 @@ inline constexpr TextField kCategory{35180};
 inline constexpr TextField kBox{35185};  // that shows it on the paper return
 
 }  // namespace quay::income_source_page
+
+namespace quay {
+
+// Sources that are read from year records have the type of those as their kind.
+enum IncomeSourceKind : std::int32_t {
+  kForeignEstateSource = 55,
+  kEmploymentSource = 100001,  // and ministers of religion
+  kSelfEmploymentSource = 100002,
+  kPartnershipSource = 100003,
+  kOtherIncomeSource = 100004,
+  kForeignSecuritySource = 100005,  // taxed outside the savings rules
+  kPooledForeignPropertySource = 100006,
+  kLloydsSource = 100007
+};
+
+enum IncomeSourceMask : std::int32_t { kDividendIncome = 1, kSavingsIncome = 2, kOtherIncome = 4, kBenefitIncome = 64 };
+
+}  // namespace quay

@@ -24,6 +24,7 @@ inline constexpr MoneyField kStateBenefits{42010};
 inline constexpr NumberField kOtherPensionCount{42012};
 inline constexpr MoneyField kOtherPensions{42014};
 inline constexpr MoneyField kTaxOnOtherPensions{42016};
+inline constexpr MoneyField kForeignTaxOnPensions{42018};
 
 inline constexpr MoneyField kPropertyIncome{42020};
 inline constexpr MoneyField kPropertyExpenses{42022};
@@ -34,6 +35,9 @@ inline constexpr NumberField kHasRentARoom{42036};
 
 inline constexpr MoneyField kOtherIncome{42027};
 inline constexpr MoneyField kTaxOnOtherIncome{42028};
+inline constexpr MoneyField kForeignDividends{42046};
+inline constexpr MoneyField kUkTaxOnForeignDividends{42047};
+inline constexpr MoneyField kForeignTaxOnDividends{42048};
 
 inline constexpr MoneyField kEmploymentIncome{42038};
 inline constexpr MoneyField kTaxOnEmployment{42040};

@@ -9,6 +9,7 @@
 #include "reports/computation_report.h"
 #include "rules/tax_years.h"
 #include "store/finance_costs.h"
+#include "store/foreign_claims.h"
 #include "store/involvements.h"
 #include "taxdata/finance_costs.h"
 #include "taxdata/tax_data.h"
@@ -171,15 +172,25 @@ class FinanceCostsReport {
   }
 
   void add_foreign(std::vector<CarriedForward>& rows, const ForeignPropertyResidentialFinanceCostsData& stored) const {
-    rows.push_back({kForeignProperty, costs_.ForeignPropertyExcess(), costs_.ForeignPropertyRestricted(),
-                    stored.get_ForeignPropResidFinCostsCfwdOverride(), stored.get_ForeignPropResidFinCostsCfwd()});
-    rows.push_back({kTransferredAssets, std::nullopt, costs_.TransferOfAssetsCarriedForward(),
-                    stored.get_ForeignPropResidFinCostsTransferOfAssetsCfwdOverride(),
-                    stored.get_ForeignPropResidFinCostsTransferOfAssetsCfwd()});
-    if (tax_year_ < kFirstYearOfReliefForNewResidents) return;
-    rows.push_back({kForeignTrusts, std::nullopt, costs_.NonResidentTrustCarriedForward(),
-                    stored.get_ForeignPropResidFinCostsNonResTrustCfwdOverride(),
-                    stored.get_ForeignPropResidFinCostsNonResTrustCfwd()});
+    using PersonalTax::ForeignLogic;
+    if (!ForeignLogic(client_, tax_year_).isFigClaimedForeignProperty()) {
+      rows.push_back(
+          {kForeignProperty,
+           costs_.ForeignPropertyExcess() + costs_.ForeignPropertyUnclaimed(stored.get_ForeignPropResidFinCostsBfwd()),
+           costs_.ForeignPropertyRestricted(), stored.get_ForeignPropResidFinCostsCfwdOverride(),
+           stored.get_ForeignPropResidFinCostsCfwd()});
+    }
+    if (!ForeignLogic::isFigClaimedForeignPropertyChargeableTransferOfAssets(client_, tax_year_)) {
+      rows.push_back({kTransferredAssets, std::nullopt, costs_.TransferOfAssetsCarriedForward(),
+                      stored.get_ForeignPropResidFinCostsTransferOfAssetsCfwdOverride(),
+                      stored.get_ForeignPropResidFinCostsTransferOfAssetsCfwd()});
+    }
+    if (tax_year_ >= kFirstYearOfReliefForNewResidents &&
+        !ForeignLogic::isFigClaimedForeignPropertyNRTrusts(client_, tax_year_)) {
+      rows.push_back({kForeignTrusts, std::nullopt, costs_.NonResidentTrustCarriedForward(),
+                      stored.get_ForeignPropResidFinCostsNonResTrustCfwdOverride(),
+                      stored.get_ForeignPropResidFinCostsNonResTrustCfwd()});
+    }
   }
 
   std::vector<CarriedForward> carried_forward() const {

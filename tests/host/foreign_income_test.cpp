@@ -1,0 +1,236 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <random>
+#include <regex>
+#include <string>
+#include <tuple>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "tests/support/page_sums.h"
+#include "tests/support/program_run.h"
+
+namespace quay {
+namespace {
+
+constexpr const char* kClaim = R"(, "claims_foreign_tax_relief": true)";
+constexpr const char* kNewResident = R"(, "claims_foreign_income_relief": true)";
+
+std::string source(const char* word, int gross, int foreign_tax, const std::string& more = "") {
+  return strprintf(R"("%s": {"payer": "A", "country": "USA", "gross": %d, "foreign_tax": %d%s})", word, gross,
+                   foreign_tax, more.c_str());
+}
+
+std::string letting(const char* country, int rent, int foreign_tax, const char* expense, int amount,
+                    const char* more = "") {
+  return strprintf(
+      R"({"address": "A", "country": "%s", "rent": %d, "foreign_tax": %d, "expenses": {"kind": "%s", "amount": %d}%s})",
+      country, rent, foreign_tax, expense, amount, more);
+}
+
+std::string lettings(const std::string& list) {
+  return R"("foreign_properties": [)" + list + "]";
+}
+
+std::string client_file(const std::string& reference, int pay, const std::map<int, std::string>& years) {
+  std::string text;
+  for (const auto& [year, words] : years) {
+    text += strprintf(R"(%s"%d": {"employments": {"employer": "A", "pay": %d}%s%s})", text.empty() ? "" : ", ", year,
+                      pay, words.empty() ? "" : ", ", words.c_str());
+  }
+  return R"({"client": {"reference": ")" + reference +
+         R"(", "surname": "Far", "date_of_birth": "1970-01-01"}, "years": {)" + text + "}}";
+}
+
+// Of the first line with this caption; 0 without one.
+double figure_of(const std::string& page, const std::string& caption) {
+  std::smatch found;
+  if (!std::regex_search(page, found, std::regex(caption + R"([^0-9\n]*([0-9,.]+))"))) return 0;
+  return std::stod(replace_all(found[1].str(), ",", ""));
+}
+
+// The tax is worked out by hand. A pay of 30,000 alone bears 3,486 from 2022, and 3,880 in 2016.
+struct Case {
+  const char* what;
+  std::map<int, std::string> years;  // the last one is looked at
+  double tax;
+  int pay = 30000;
+};
+
+std::vector<Case> cases() {
+  const std::string remits = R"(, "residence": {"domiciled_in_uk": false, "claims_remittance_basis": true})";
+  const std::string loss = lettings(letting("FRA", 1000, 0, "repairs", 4000));
+  return {
+      {"foreign tax as an expense", {{2025, source("foreign_pensions", 10000, 1500)}}, 3486 + 1700},
+      {"as a credit", {{2025, source("foreign_pensions", 10000, 1500, kClaim)}}, 3486 + 2000 - 1500},
+      {"no more credit than UK tax", {{2025, source("foreign_interest", 3000, 900, kClaim)}}, 3486},
+      {"the client's own credit",
+       {{2025, source("foreign_pensions", 10000, 1500, kClaim) + R"(, "foreign_pages": {"foreign_tax_credit": 700})"}},
+       3486 + 2000 - 700},
+      // 60,000 bears 13,403. The dividend of 200 with its credit bears 32.5%, less the 10% and the foreign tax.
+      {"a claim on a small dividend",
+       {{2016, source("foreign_dividends", 180, 27, kClaim)}},
+       13403 + 65 - 20 - 27,
+       60000},
+      {"the dividend's credit leaves no tax to relieve",
+       {{2016,
+         R"("foreign_dividends": [{"payer": "A", "country": "USA", "gross": 900, "foreign_tax": 135, "claims_foreign_tax_relief": true},
+                  {"payer": "B", "country": "BMU", "gross": 5000, "without_tax_credit": true}])"}},
+       3880 + 500},
+      {"a dividend without a credit beside one that has it",
+       {{2016, R"("foreign_dividends": [{"payer": "A", "country": "USA", "gross": 900},
+                  {"payer": "B", "country": "BMU", "gross": 5000, "foreign_tax": 750, "without_tax_credit": true, "claims_foreign_tax_relief": true}])"}},
+       3880},
+      {"remitted dividends at the basic rate",
+       {{2025, source("foreign_dividends", 2000, 0, R"(, "remitted": true)")}},
+       3486 + 400},
+      {"no allowance and no lower rates on the remittance basis",
+       {{2025, source("foreign_dividends", 2000, 300, kClaim) + ", " + source("foreign_interest", 1000, 0) + remits}},
+       6600 - 300},
+      {"a remitted dividend keeps its credit",
+       {{2016, source("foreign_dividends", 900, 135, kClaim) + remits}},
+       6000 + 200 - 100 - 100},
+      {"a new resident loses the allowance, and has no credit for what isn't taxed",
+       {{2026, source("foreign_pensions", 10000, 1500, std::string(kClaim) + kNewResident)}},
+       6000},
+      {"trusts and funds abroad, each at its rates",
+       {{2026,
+         R"("settlor_trust_investments_abroad": {"trust": "A", "country": "JEY", "kind": "dividends", "gross": 2500},
+                  "offshore_fund_gains": {"source": "A", "amount": 1000})"}},
+       3486 + 175 + 200},
+      {"a lease premium",
+       {{2025, R"("foreign_lease_premiums": {"address": "A", "country": "FRA", "premium": 10000, "lease_years": 10})"}},
+       3486 + 1640},
+      // Of 9,000 the loss leaves 6,000, all in France: the Spanish tax gets no credit.
+      {"a loss comes off the least taxed letting",
+       {{2024, loss},
+        {2025, lettings(letting("FRA", 6000, 900, "repairs", 0, kClaim) + "," +
+                        letting("ESP", 3000, 300, "repairs", 0, kClaim))}},
+       3486 + 1200 - 900},
+      {"a loss passes a year without lettings",
+       {{2023, loss}, {2024, ""}, {2025, lettings(letting("FRA", 5000, 0, "repairs", 0))}},
+       3486 + 400},
+      {"the loss of a holiday letting joins the others in 2026",
+       {{2025, R"("eea_holiday_lettings": )" + letting("FRA", 1000, 0, "repairs", 3000)},
+        {2026, lettings(letting("FRA", 5000, 0, "repairs", 0))}},
+       3486 + 600},
+      {"finance costs wait through a year of the property allowance",
+       {{2023, lettings(letting("FRA", 1000, 0, "residential_finance_costs", 4000))},
+        {2024, lettings(letting("FRA", 900, 0, "repairs", 50)) +
+                   R"(, "foreign_property_claims": {"property_allowance": 900})"},
+        {2025, lettings(letting("FRA", 5000, 0, "repairs", 0))}},
+       3486 + 1000 - 600},
+      // The worksheets. 30,000 bears 5,313.70; the pension's 4,500 bears 22%, and the letting's 1,000 too.
+      {"passes of the old return",
+       {{2005, source("foreign_pensions", 5000, 500, kClaim) + ", " +
+                   lettings(letting("FRA", 1500, 400, "repairs", 500, kClaim))}},
+       5313.70 + 990 - 500},
+  };
+}
+
+TEST(ForeignIncome, GoesFromAClientFileToItsTax) {
+  for (const Case& given : cases()) {
+    SCOPED_TRACE(given.what);
+    ProgramInPractice program;
+    const auto imported = program.import({client_file("FAR01", given.pay, given.years)});
+    ASSERT_TRUE(imported.is_done) << imported.messages;
+    const auto report = [&](const char* name) {
+      const std::string page =
+          program.run({"report", name, "--client", "FAR01", "--year", std::to_string(given.years.rbegin()->first)})
+              .printed;
+      EXPECT_EQ(wrong_sums(page), std::vector<std::string>()) << page;
+      return page;
+    };
+    const std::string computation = report("tax-computation"), credits = report("foreign-tax-credit");
+    EXPECT_NEAR(figure_of(computation, "Total liability"), given.tax, 0.001) << computation;
+    EXPECT_NEAR(figure_of(credits, "Total Foreign Tax Credit Relief"), figure_of(computation, "Foreign tax credits"),
+                0.001)
+        << credits;
+  }
+}
+
+// Plain code for 2025, with the personal allowance against non-savings income and less than 100,000 in all.
+
+enum Kind { kNonSavings, kSavings, kDividends };
+struct Source {
+  const char* word;
+  Kind kind;
+  int gross = 0, foreign_tax = 0;
+  bool claims = false;
+};
+
+double tax_on(int pay, const std::vector<Source>& sources) {
+  double income[] = {pay - 12570.0, 0, 0};
+  for (const Source& one : sources) income[one.kind] += one.gross - (one.claims ? 0 : one.foreign_tax);
+  const double free[] = {0, income[0] + income[1] + income[2] > 37700 ? 500.0 : 1000.0, 500};
+  const double basic[] = {0.2, 0.2, 0.0875}, higher[] = {0.4, 0.4, 0.3375};
+  double tax = 0, below = 0;
+  for (const Kind kind : {kNonSavings, kSavings, kDividends}) {
+    const double from = below + std::min(free[kind], income[kind]), to = below + income[kind];
+    const double limit = std::clamp(37700.0, from, to);
+    tax += (limit - from) * basic[kind] + (to - limit) * higher[kind];
+    below = to;
+  }
+  return tax;
+}
+
+double tax_after_credit(int pay, std::vector<Source> sources) {
+  std::ranges::sort(sources, {}, [](const Source& one) {
+    return std::tuple(one.claims, 1.0 * one.foreign_tax / one.gross, one.gross);
+  });
+  const double tax = tax_on(pay, sources);
+  double credit = 0;
+  while (!sources.empty() && sources.back().claims) {
+    const double with_it = tax_on(pay, sources), foreign_tax = sources.back().foreign_tax;
+    sources.pop_back();
+    credit += std::min(foreign_tax, with_it - tax_on(pay, sources));
+  }
+  return tax - std::ceil(credit - 0.01);
+}
+
+std::string words_of(const Source& one) {
+  const char* claim = one.claims ? kClaim : "";
+  if (std::string(one.word) == "foreign_properties")
+    return lettings(letting("FRA", one.gross + 700, one.foreign_tax, "repairs", 700, claim));
+  return source(one.word, one.gross, one.foreign_tax, claim);
+}
+
+TEST(ForeignTaxCredit, AgreesWithPlainCodeOnRandomClients) {
+  std::mt19937 random(27);
+  const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+  std::vector<std::string> files;
+  std::vector<double> expected;
+  for (int number = 0; number < 200; ++number) {
+    const int pay = 18000 + below(35000);
+    std::string words = R"("own_allocation": {"non_savings": 12570})";
+    std::vector<Source> sources;
+    for (Source one : {Source{"foreign_interest", kSavings}, Source{"foreign_dividends", kDividends},
+                       Source{"foreign_pensions", kNonSavings}, Source{"foreign_benefits", kNonSavings},
+                       Source{"foreign_properties", kNonSavings}}) {
+      if (below(4) == 0) continue;
+      one.gross = 100 + below(9000);
+      one.foreign_tax = below(one.gross / 2);
+      one.claims = below(4) > 0;
+      sources.push_back(one);
+      words += ", " + words_of(one);
+    }
+    files.push_back(client_file(strprintf("R%d", number), pay, {{2025, words}}));
+    expected.push_back(tax_after_credit(pay, sources));
+  }
+  ProgramInPractice program;
+  const auto imported = program.import(files);
+  ASSERT_TRUE(imported.is_done) << imported.messages;
+  for (std::size_t number = 0; number < files.size(); ++number) {
+    const auto answer = program.run({"figures", "--client", strprintf("R%zu", number), "--year", "2025"});
+    // The rules cut the tax of each band to pence.
+    EXPECT_NEAR(nlohmann::json::parse(answer.printed)["results"]["9028"].get<double>(), expected[number], 0.03)
+        << files[number];
+  }
+}
+
+}  // namespace
+}  // namespace quay
