@@ -8,7 +8,6 @@
 #include "host/output_file.h"
 #include "host/program.h"
 #include "host/reports_menu.h"
-#include "module/print_commands.h"
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
 #include "platform/screen/screen.h"
@@ -123,7 +122,7 @@ const MenuItem& item_from(const Request& request) {
   std::string names;
   for (const MenuItem& known : reports_menu()) {
     const ReportCommand* command = FindReportCommand(known.command);
-    if (command && can_run(command->handler)) names += "\n  " + std::string(known.word);
+    if (command && command->handler) names += "\n  " + std::string(known.word);
   }
   throw WrongRequest("report needs the name of one report:" + names);
 }

@@ -5,7 +5,6 @@
 #include "host/output_file.h"
 #include "host/program.h"
 #include "host/reports_menu.h"
-#include "module/print_commands.h"
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
 #include "platform/screen/screen.h"
@@ -110,7 +109,7 @@ class TerminalWindow : public HostWindow {
     offered_.clear();
     for (const MenuItem& item : reports_menu()) {
       const ReportCommand* command = FindReportCommandForYear(item.command, selection.tax_year);
-      if (!command || !can_run(command->handler)) continue;
+      if (!command || !command->handler) continue;
       offered_.push_back(&item);
       std::cerr << strprintf("%4zu  %s\n", offered_.size(), without_keys(item.text).c_str());
     }

@@ -83,13 +83,6 @@ void RunAllComputationsPrint() {
   RunSiblingModule(kReportsLibrary, "AllComputationsWinMain");
 }
 
-bool can_run(int (*handler)()) {
-  if (handler == PrintTaxReturnCommand || handler == PrintTaxReturnWithoutDialogs) {
-    return bool(session_hooks().print_tax_return_forms);
-  }
-  return handler != nullptr;
-}
-
 void tell_not_available(std::string_view command) {
   screen().message("Personal Tax", std::string(command) + " is not available in this version.");
 }

@@ -12,8 +12,7 @@ int ProduceElectronicTaxReturn();
 bool is_producing_electronic_return();
 void RunAllComputationsPrint();
 
-// False while the program lacks the part that does a command's work.
-bool can_run(int (*handler)());
+// Of a command whose handler isn't built.
 void tell_not_available(std::string_view command);
 
 }  // namespace quay

@@ -64,7 +64,7 @@ bool client_is_ready(const ReportCommand& command) {
 // A handler that fails must not take the host down with it.
 void run_handler(const ReportCommand& command) {
   if (computation_is_under_way()) return screen().status("Calculations for client. Please wait...");
-  if (!can_run(command.handler)) return tell_not_available(command.text);
+  if (!command.handler) return tell_not_available(command.text);
   try {
     command.handler();
   } catch (const FatalSetupError&) {
