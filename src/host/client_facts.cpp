@@ -260,6 +260,11 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
                                 short_date(employment.started) + " to " + short_date(employment.ended));
   }
   employment = involvements.Write(employment);
+  if (facts.contains("address") || facts.contains("town") || facts.contains("postcode")) {
+    ContactRecord contact;
+    contact.address = {{text(facts, "address"), "", "", text(facts, "town")}, text(facts, "postcode")};
+    require(write_contact({PMCO_INT_REF::kBusiness, employment.business.number}, contact), "the employer's address");
+  }
   store_close_company(import, facts, employment);
   import.employments.push_back(employment.number);
   import.employers_dated.push_back(employment.number);
@@ -288,8 +293,8 @@ const std::vector<FactKeeper>& fact_keepers() {
        {"marriage_allowance", "share", "share_direction", "surplus", "surplus_direction", "blind_surplus"},
        store_couples_year},
       {"employment",
-       {"employer", "paye_reference", "payroll_number", "director", "close_company", "started", "ended",
-        "company_number", "company_dividends", "shareholding"},
+       {"employer", "address", "town", "postcode", "paye_reference", "payroll_number", "director", "close_company",
+        "started", "ended", "company_number", "company_dividends", "shareholding"},
        store_employment},
       {"payments on account", {"january", "july", "january_paid", "july_paid"}, store_payments_on_account},
       {"payments claim", {"each", "reason"}, store_payments_claim},

@@ -25,6 +25,7 @@ extension. A file that is there already is replaced only when it is an earlier r
 
   quayvoxr report tax-computation --client BAKER01 --year 2025
   quayvoxr report tax-computation --client BAKER01 --year 2025 --to baker.pdf
+  quayvoxr report batch-returns --year 2025 --to return.pdf    (every client: return-BAKER01.pdf ...)
 
 A report is a draft, with the payments that fall due and without the allocation of allowances, unless you say otherwise.
 An interim or final one is noted in the client's records.

@@ -125,6 +125,8 @@ class StoreRecord : public EntryRecord {
   void set(const std::string& field, const json& value) override {
     const auto* member = record_->record_class().find(field);
     if (!member) throw std::logic_error(std::string(record_->record_class().name()) + " has no member " + field);
+    if (member->kind() == PersonalTax::Data::MemberKind::Lines && value.is_string())
+      return PersonalTax::Data::set_member(*record_, *member, json::array({value}));
     const bool is_day = member->kind() == PersonalTax::Data::MemberKind::Day;
     PersonalTax::Data::set_member(*record_, *member, is_day ? json(iso_date(value.get<DayNumber>())) : value);
   }

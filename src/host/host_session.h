@@ -16,6 +16,7 @@ class HostSession {
 
   // Throws std::runtime_error when the practice hasn't this client, or no data of the year.
   void select(const std::string& reference, int tax_year);
+  void select_year(int tax_year) { selection_.tax_year = tax_year; }  // of no client
   const HostSelectionBlock& selection() const { return selection_; }
   const ttdllctl* control() const { return &control_; }
 

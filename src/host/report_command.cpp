@@ -1,8 +1,11 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <map>
 #include <utility>
 
+#include "engine/client/current_client.h"
+#include "engine/environment.h"
 #include "engine/output/report_output.h"
 #include "host/host_session.h"
 #include "host/output_file.h"
@@ -11,6 +14,7 @@
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
 #include "platform/screen/screen.h"
+#include "platform/text/text.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
 
@@ -18,7 +22,7 @@ namespace quay {
 namespace {
 
 // Answers what the module asks about its reports. The first one goes to the file that was asked for, each further one
-// beside it: tax.pdf, tax-2.pdf.
+// beside it: tax.pdf, tax-2.pdf. In a batch the client is in the name: tax-BAKER01.pdf.
 class RequestedReports {
  public:
   RequestedReports(ReportFormat format, std::filesystem::path file, const ReportOptions& options)
@@ -36,19 +40,26 @@ class RequestedReports {
   RequestedReports(const RequestedReports&) = delete;
   RequestedReports& operator=(const RequestedReports&) = delete;
 
+  bool is_any_written() const { return rp_written() > written_before_; }
   bool are_written() const { return begun() > 0 && rp_written() - written_before_ == begun(); }
 
  private:
   std::size_t begun() const { return asked_ - (reports_withdrawn() - withdrawn_before_); }
+
+  std::string next_ending() {
+    std::string client;
+    if (environment() && environment()->batch_printing)
+      client = "-" + replace_all(std::string(trim(current_client().client_reference)), "/", "%2F");
+    const std::size_t earlier = rp_written() - written_before_client_.try_emplace(client, rp_written()).first->second;
+    return earlier > 0 ? client + "-" + std::to_string(earlier + 1) : client;
+  }
 
   std::optional<OutputChoice> next_output() {
     if (begun() > 0 && file_.empty() && format_ == ReportFormat::kPdf)
       return std::nullopt;  // one PDF can't follow another
     ++asked_;
     std::filesystem::path file = file_;
-    if (begun() > 1 && !file.empty()) {
-      file.replace_filename(file_.stem().string() + "-" + std::to_string(begun()) + file_.extension().string());
-    }
+    if (!file.empty()) file.replace_filename(file_.stem().string() + next_ending() + file_.extension().string());
     const std::string objection = objection_to_output(file);
     if (objection.empty()) return OutputChoice{format_, file};
     screen().message("quayvoxr", objection);
@@ -59,6 +70,7 @@ class RequestedReports {
   const std::filesystem::path file_;
   const std::size_t written_before_ = rp_written(), withdrawn_before_ = reports_withdrawn();
   std::size_t asked_ = 0;
+  std::map<std::string, std::size_t> written_before_client_;
 };
 
 // The file that was asked for takes HMRC's document, and the entries for signature go to standard output.
@@ -142,13 +154,18 @@ int print_report(const Request& request) {
   const RequestedReports reports(format, file, options);
   const RequestedReturnFile return_file(is_for_hmrc ? request.option("to") : "");
   HostSession host;
-  host.select(request.client(), request.tax_year());
+  if (item.word == "batch-returns") {
+    if (request.options.contains("client")) throw WrongRequest("batch-returns is for all clients; leave --client out");
+    host.select_year(request.tax_year());
+  } else {
+    host.select(request.client(), request.tax_year());
+  }
   OneCommand window(item.command);
   HostWindowInUse in_use(window);
   TTVOXWinMain(host.control());
 
-  if (!reports.are_written()) throw std::runtime_error("no report was printed");
-  return kDone;
+  if (reports.are_written()) return kDone;
+  throw std::runtime_error(reports.is_any_written() ? "not every report was printed" : "no report was printed");
 }
 
 }  // namespace quay

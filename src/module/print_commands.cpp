@@ -34,24 +34,40 @@ struct OpenFiles {
   ~OpenFiles() { CloseYearAndPrintFiles(); }
 };
 
-void compute_and_print(const HostSelection& selected, Telemetry::TaxCalc::TriggerSourceId trigger) {
+void compute_and_print(const HostSelection& selected, const ReportOptions& options,
+                       Telemetry::TaxCalc::TriggerSourceId trigger) {
   ReturnPrintSelection selection;
   const ReturnPrintAnswer answer = PrepareReturnPrint(selection, selected.client_reference, selected.tax_year, trigger);
   const OpenFiles files;
+  static_cast<ReportOptions&>(selection) = options;
   if (answer == kPrintReturn) session_hooks().print_tax_return_forms(selection);
   if (answer == kNoSelfAssessmentData) {
     screen().message("Personal Tax", "Tax year data is NOT self assessment data!");
   }
 }
 
+// Where nobody is asked, the command says the status. That holds for one print.
 int print_return(Telemetry::TaxCalc::TriggerSourceId trigger) {
-  const HostSelection selected = host_selection();
-  if (SelectFormYear(kMainReturn, selected.tax_year, false) < 0) return 0;
-  from_one_state(selected.client_id, [&] { compute_and_print(selected, trigger); });
+  struct AskAgain {
+    ~AskAgain() {
+      SetNoPrintDialogs(0);
+      SetSkipReportOptions(0);
+    }
+  } const afterwards;
+  ReportOptions options;
+  if (environment() && environment()->skip_report_options) options.status = ReportOptions::kInterim;
+  if (environment() && environment()->no_print_dialogs) options.status = ReportOptions::kFinal;
+  print_return_of(HostSelection(host_selection()), options, trigger);
   return 0;
 }
 
 }  // namespace
+
+void print_return_of(const HostSelection& selected, const ReportOptions& options,
+                     Telemetry::TaxCalc::TriggerSourceId trigger) {
+  if (SelectFormYear(kMainReturn, selected.tax_year, false) < 0) return;
+  from_one_state(selected.client_id, [&] { compute_and_print(selected, options, trigger); });
+}
 
 int PrintTaxReturnCommand() {
   static bool busy = false;

@@ -6,6 +6,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
+#include "module/batch_print.h"
 #include "module/print_commands.h"
 #include "platform/errors/errors.h"
 #include "platform/host/host_window.h"
@@ -27,7 +28,7 @@ constexpr ReportCommand kCommands[] = {
     {0, 9999, "Print ELS Tax Return for signature", true, 3001, ProduceElectronicTaxReturn},
     {0, 9999, "All clients", false, 3009, kNotBuilt},
     {0, 9999, "Selected client", true, 3023, kNotBuilt},
-    {0, 9999, "Batch Return Print", false, 3007, kNotBuilt},
+    {0, 9999, "Batch Return Print", false, 3007, BatchReturnPrint},
     {1997, 9999, "Print All Computations", true, 3014, PrintReport<3014>},
     {1997, 9999, "Print Computation", true, 3002, PrintReport<3002>},
     {1997, 9999, "Print Trade Computation", true, 3003, PrintReport<3003>},

@@ -12,7 +12,8 @@ bool ShowReportOptions(std::string_view title, ReportOptions& options) {
   const EnvironmentSwitches* switches = environment();
   const SessionHooks& hooks = session_hooks();
   const bool asks =
-      hooks.choose_report_options && !(switches && (switches->no_print_dialogs || switches->skip_report_options));
+      hooks.choose_report_options &&
+      !(switches && (switches->no_print_dialogs || switches->skip_report_options || switches->batch_printing));
   if (asks && !hooks.choose_report_options(title, options)) return false;
   if (client.tax_year < kFirstYearOfAllocation) options.allocation_of_allowances = false;
   return options.status != ReportOptions::kFinal || !hooks.may_be_final ||

@@ -124,8 +124,9 @@ TEST(PrintTaxReturn, ComputesAndPrintsWhatIsSelected) {
     EXPECT_EQ(printer.printed[0].pages[kMainReturn], 1);
     EXPECT_FALSE(environment()->no_print_dialogs);
     host.command(3015);
-    EXPECT_EQ(printer.printed.size(), 2u);
-    EXPECT_TRUE(environment()->no_print_dialogs);
+    ASSERT_EQ(printer.printed.size(), 2u);
+    EXPECT_EQ(printer.printed[1].status, ReportOptions::kFinal);
+    EXPECT_FALSE(environment()->no_print_dialogs);  // it held for that print only
   });
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
 }

@@ -18,6 +18,7 @@ namespace {
 
 constexpr int kPageTitle = 42;
 constexpr RP_COLUMN kHeadColumns[] = {{1000, 62, 1}, {1001, kFormPlaces - 63, 0, 10, 2, 2}};
+constexpr RP_COLUMN kFootColumns[] = {{1000, 55, 1}, {1001, 24, 0, 10, 2, 2}};
 constexpr RP_COLUMN kWholeWidth[] = {{1000, kFormPlaces, 0}};
 
 constexpr int kNameWithoutReference = 3;  // of TitleSelect
@@ -64,7 +65,7 @@ void start_form_page(FormSection section, int page, std::string_view subtitle, i
 }
 
 void print_form_footer() {
-  const ColumnsInUse columns(kHeadColumns);
+  const ColumnsInUse columns(kFootColumns);
   rp_print("@Prepared from the client's records. Not an HMRC form.@%s, sheet %d\n", 1000, 1001,
            current_client().client_reference, rp_pageno());
 }

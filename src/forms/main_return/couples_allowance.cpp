@@ -90,6 +90,14 @@ void fill_allowance(Boxes& boxes, const Couple& couple) {
   const ClientRecord& spouse = couple.shown.spouse;
   const std::string name = joined_texts({spouse.forenames, spouse.surname}, " ");
   if (name.empty()) warn_about_print("Client is married - Partner's name is required but has not been supplied.");
+  if (couple.shown.status == SPOUSE_DATA::kNotOnFile && boxes.has(kBornBefore1935)) {
+    warn_about_print(
+        "Married Couple's Allowance has been claimed but the spouses' details are missing. In order to claim the "
+        "allowance, "
+        "the spouses' details must be shown in box 1 or box 8 on page Ai3. Please complete the spouses' details using "
+        "the "
+        "Marriages option on the Client Maintenance screen.");
+  }
   boxes.text(own.spouse, name.empty() ? "Unknown" : name);
   boxes.text(own.spouses_reference, details_of(spouse).tax_reference);
   const DayNumber married = couple.shown.marriage.get_DateMarried();

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "engine/client/current_client.h"
 #include "forms/core/information.h"
 #include "forms/main_return/pages.h"
@@ -137,20 +139,21 @@ void fill_savings(Boxes& boxes, const Record& figures) {
   boxes.clear(kOtherSavingsTaxBox);
 }
 
+// A pension names its payer itself, or hangs under one.
 std::vector<std::string> pension_payers() {
   PersonalTax::Data::OtherPensionsDA access(current_client().int_ref(), current_client().tax_year);
   access.Read();
-  const std::vector<Record> pensions = read_year_records(other_pension::kRecord);
-  std::vector<std::string> lines;
-  for (const auto& payer : access.get_Payers()) {
-    mm_buffer paid;
-    for (const Record& pension : pensions) {
-      if (pension.integer(other_pension::kPayer) == payer.get_RecordNumber())
-        paid += pension.money(other_pension::kGross);
+  std::map<std::string, mm_buffer> paid_by;
+  for (const Record& pension : read_year_records(other_pension::kRecord)) {
+    if (pension.yes(other_pension::kIsDeduction)) continue;
+    std::string name = pension.text(other_pension::kPayersName);
+    for (const auto& payer : access.get_Payers()) {
+      if (payer.get_RecordNumber() == pension.integer(other_pension::kPayer)) name = payer.get_PensionPayerName();
     }
-    if (payer.get_UseHmrcGrossIncome()) paid = payer.get_HmrcGrossIncome();
-    lines.push_back(payer.get_PensionPayerName() + strprintf(" £%.2f", paid.amount));
+    paid_by[name] += pension.money(other_pension::kGross);
   }
+  std::vector<std::string> lines;
+  for (const auto& [name, paid] : paid_by) lines.push_back(name + strprintf(" £%.2f", paid.amount));
   return lines;
 }
 

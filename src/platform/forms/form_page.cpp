@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "platform/report/report_writer.h"
 #include "platform/text/text.h"
@@ -46,6 +47,7 @@ class FormLine {
 
   // All lines have the page's width, and so one size of type.
   void print() {
+    used_ -= std::exchange(columns_.back().gap, 0);
     skip(kFormPlaces - used_);
     const ColumnsInUse in_use(columns_);
     for (std::size_t i = 0; i < columns_.size(); ++i) rp_print("@%s", columns_[i].id, texts_[i]);

@@ -53,6 +53,7 @@ inline constexpr YearRecordType kRecord{14};
 inline constexpr auto& layout = fac_layout_557_87;
 
 inline constexpr NumberField kPayer{600};  // the number of its OtherPensionPayerData
+inline constexpr TextField kPayersName{601};
 inline constexpr MoneyField kGross{602};
 inline constexpr MoneyField kTax{603};
 inline constexpr NumberField kKind{604};

@@ -1,0 +1,181 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "platform/text/text.h"
+#include "tests/support/printed_return.h"
+
+namespace quay {
+namespace {
+
+using testing::IsNotSubstring;
+using testing::IsSubstring;
+
+constexpr const char* kOneJob = R"("employments": [{"employer": "Harbour Tools", "pay": 20000, "tax_deducted": 3000}])";
+
+std::string job_and(const std::string& words) {
+  return std::string(kOneJob) + ", " + words;
+}
+
+// So many lines of the box for additional information.
+std::string information_of(int lines) {
+  std::string text;
+  for (int line = 1; line <= lines; ++line) text += strprintf("L%03d", line) + std::string(90, '.') + " ";
+  return R"("additional_information": {"text": ")" + text + "\"}";
+}
+
+// Pay of 20,000 less the personal allowance, through the starting and the basic rate, less 3,000 deducted.
+TEST(MainReturn, TheTaxDueIsThatOfTheLaw) {
+  constexpr struct {
+    int year, pages;
+    const char* due;
+  } kYears[] = {
+      {2000, 8, "407.95"},   // 15,665: 1,500 at 10%, 14,165 at 23%
+      {2001, 8, "252.90"},   // 15,615: 1,520 at 10%, 14,095 at 22%
+      {2002, 10, "176.70"},  // 15,465: 1,880
+      {2003, 10, "154.30"},  // 15,385: 1,920
+      {2004, 10, "149.50"},  // 15,385: 1,960
+      {2005, 10, "113.70"},  // 15,255: 2,020
+      {2006, 10, "72.30"},   // 15,105: 2,090
+      {2007, 10, "34.30"},   // 14,965: 2,150
+  };
+  for (const auto& [year, pages, due] : kYears) {
+    const PrintedReturn printed(year, kOneJob);
+    EXPECT_EQ(printed.box(kMainReturn, "18.3"), due) << year << printed.answer.messages;
+    EXPECT_EQ(printed.count(kMainReturn), pages) << year;
+  }
+}
+
+TEST(MainReturn, TheFrontNamesTheTaxpayer) {
+  const PrintedReturn printed(2003, kOneJob, R"("date_of_death": "2003-04-05",
+      "address": {"line_1": "1 Rue Haute", "town": "Lille", "postcode": "59000", "country": "France"})");
+  EXPECT_EQ(printed.filled(kMainReturn, 1),
+            "Name and address=Mr John Alan Smith\n1 Rue Haute\nLille\nFrance\n59000 Tax reference (UTR)=1123456789 "
+            "National Insurance number=AB123456C");
+  for (const char* text : {"J A Smith (1123456789)", "TAXPAYER DECEASED (Died 5/4/03)", "Not an HMRC form."})
+    EXPECT_PRED_FORMAT2(IsSubstring, text, printed.answer.printed);
+  EXPECT_PRED_FORMAT2(IsNotSubstring, "invalid UTR", printed.answer.messages);
+}
+
+TEST(MainReturn, AWrongTaxReferenceGetsAWarningAndNoBarcode) {
+  const PrintedReturn printed(2003, kOneJob, R"("utr": "2123456789")");
+  EXPECT_TRUE(printed.pages.at(0).content.barcode.empty());
+  EXPECT_PRED_FORMAT2(IsSubstring, "The client has an invalid UTR, please check.", printed.answer.messages);
+}
+
+TEST(MainReturn, NoIsTickedOnlyUntil2002) {
+  const std::string ticked = "1=X Was the taxpayer an employee, a director or an office holder?=X";
+  EXPECT_EQ(PrintedReturn(2003, kOneJob).filled(kMainReturn, 2), ticked + " 9.1=X");
+  const std::string earlier = PrintedReturn(2002, kOneJob).filled(kMainReturn, 2);
+  EXPECT_TRUE(earlier.starts_with(ticked));
+  EXPECT_EQ(std::ranges::count(earlier, '='), 3 + 12);
+}
+
+TEST(MainReturn, IncomeAndReliefsStandInTheBoxesOfTheirYear) {
+  const std::string words = job_and(R"("uk_interest": [{"payer": "N", "gross": 500}],
+      "uk_dividends": [{"amount": 900, "tax_credit": 100}], "gift_aid": [{"charity": "C", "amount": 780}],
+      "pensions": [{"payer": "North", "gross": 1000, "tax_deducted": 220}, {"payer": "South", "gross": 50.5}])");
+  const PrintedReturn early(2001, words);
+  EXPECT_EQ(early.filled(kMainReturn, 3), "10.0=X 10.1=500.00 10.15=900.00 10.16=100.00 10.17=1,000.00");
+  EXPECT_EQ(early.box(kMainReturn, "15.6"), "780.00");
+  EXPECT_EQ(early.box(kMainReturn, "11.14"), "(no such box)");
+
+  const PrintedReturn late(2004, words);
+  EXPECT_EQ(late.filled(kMainReturn, 4),
+            "11.0=X 11.10=830.00 11.11=220.00 11.12=1,050.00 11.14=North £1000.00\nSouth £50.50");
+  EXPECT_EQ(late.filled(kMainReturn, 5), "15A.0=X 15A.1=780.00 15A.5=780.00");
+}
+
+TEST(MainReturn, PayersThatDoNotFitGoOnInTheAdditionalInformation) {
+  std::string payers;
+  for (const char name : std::string("ABCDE")) payers += strprintf(R"(,{"payer": "%c", "gross": 10})", name);
+  const PrintedReturn printed(2003, R"("pensions": [)" + payers.substr(1) + "]");
+  EXPECT_EQ(printed.box(kMainReturn, "11.14"), "A £10.00\nB £10.00\nC £10.00\nContinued in additional info.");
+  EXPECT_EQ(printed.box(kMainReturn, "23.5"), "NOTES FOR BOX 11.14\nD £10.00\nE £10.00");
+}
+
+TEST(MainReturn, AllowancesAreClaimed) {
+  const std::string wife =
+      R"("marriage": {"spouse_forenames": "Mary", "spouse_surname": "Smith", "spouse_sex": "female",
+      "spouse_date_of_birth": "1930-01-02", "date": "1980-06-01"})";
+  EXPECT_EQ(PrintedReturn(2000, kOneJob, wife).filled(kMainReturn, 6), "16.0=X 16.5=Mary Smith 16.7=02/01/1930");
+  EXPECT_EQ(PrintedReturn(2004, kOneJob, wife).filled(kMainReturn, 6), "16.0=X 16.4=02/01/1930 16.5=Mary Smith");
+  const std::string husband = replace_all(replace_all(wife, "Mary", "Tom"), "female", "male") + R"(, "sex": "female")";
+  EXPECT_EQ(PrintedReturn(2004, kOneJob, husband).filled(kMainReturn, 6), "");
+  EXPECT_EQ(PrintedReturn(2004, kOneJob, replace_all(wife, "1930", "1950")).filled(kMainReturn, 6), "");
+  EXPECT_EQ(
+      PrintedReturn(2003, job_and(R"("childrens_tax_credit": {"child_born": "1995-02-03"})")).filled(kMainReturn, 6),
+      "16.0=X 16.14=03/02/1995 16.15=X");
+  EXPECT_EQ(
+      PrintedReturn(2000, job_and(R"("additional_personal_allowance": {"child": "Tom"})")).box(kMainReturn, "16.16"),
+      "Tom");
+}
+
+// The tax of 2002 is 3,176.70.
+std::string paid(const char* tax) {
+  return replace_all(kOneJob, "3000", tax);
+}
+
+TEST(MainReturn, ARepaymentThatIsNotClaimedIsWarnedOfOnce) {
+  PrintedReturn printed(2002, paid("3201.70"));
+  const std::string warning = "There is a repayment of £25.00 in box 18.3, but Q19 has not been filled in.";
+  EXPECT_EQ(printed.box(kMainReturn, "18.3"), "-25.00");
+  EXPECT_EQ(printed.box(kMainReturn, "Is tax that was overpaid to be repaid?"), "X");
+  EXPECT_EQ(printed.box(kMainReturn, "19.0"), "");
+  EXPECT_PRED_FORMAT2(IsSubstring, warning, printed.answer.messages);
+  EXPECT_PRED_FORMAT2(IsNotSubstring, "Q19", PrintedReturn(2002, paid("3186.70")).answer.messages);
+}
+
+TEST(MainReturn, ARepaymentGoesWhereTheClientSays) {
+  const std::string account =
+      R"("repayment_account": {"bank": "Northern", "sort_code": "112233", "number": "1234", "holder": "J Smith"})";
+  const std::string nominee = R"("repayment": {"to": "nominee", "nominee": "Ann Lee", "line_1": "1 Row"})";
+  EXPECT_PRED_FORMAT2(IsSubstring, "19.0=X 19.1=X 19.3=Northern 19.6=J Smith 19.4=112233 19.5=00001234",
+                      PrintedReturn(2002, job_and(account)).filled(kMainReturn, 7));
+  EXPECT_PRED_FORMAT2(IsSubstring, "19.0=X 19B.0=X 19B.9=X 19B.12=Ann Lee 19B.13=1 Row",
+                      PrintedReturn(2005, job_and(nominee)).filled(kMainReturn, 8));
+}
+
+TEST(MainReturn, WhoOwesTaxHasNoRefundToGiveAway) {
+  const PrintedReturn printed(2004, job_and(R"("refund_to_charity": {"up_to": 100})"));
+  EXPECT_EQ(printed.box(kMainReturn, "19A.2"), "0.00");
+  EXPECT_PRED_FORMAT2(IsSubstring, "exceeds actual refund", printed.answer.messages);
+}
+
+TEST(MainReturn, AdditionalInformationRunsOnAndIsNeverLost) {
+  const struct {
+    int year, lines;
+    const char *box, *ends_with;
+  } kCases[] = {{2001, 13, "23.6", "See attached sheet M01A"},
+                {2003, 37, "23.5", "Continued on page 10"},
+                {2003, 70, "23.5", "See attached sheet M01A"},
+                {2006, 24, "23.9", "....."},
+                {2006, 25, "23.9", "See attached sheet M01A"}};
+  for (const auto& [year, lines, box, ends_with] : kCases) {
+    const PrintedReturn printed(year, job_and(information_of(lines)));
+    const std::string& text = printed.answer.printed;
+    EXPECT_TRUE(printed.box(kMainReturn, box).ends_with(ends_with)) << year << " " << lines;
+    for (int line = 1; line <= lines; ++line) {
+      const std::string mark = strprintf("L%03d", line);
+      EXPECT_TRUE(text.find(mark) != text.npos && text.find(mark) == text.rfind(mark)) << year << " " << mark;
+    }
+  }
+}
+
+TEST(MainReturn, SchemesBeyondThreeAndASignatoryOfEarlyYearsAreNotes) {
+  std::string schemes;
+  for (int i = 1; i <= 4; ++i) schemes += strprintf(R"(,{"reference": "R%d", "year_of_advantage": 200%d})", i, i);
+  const PrintedReturn late(2005, job_and(R"("avoidance_schemes": [)" + schemes.substr(1) + "]"));
+  EXPECT_EQ(late.box(kMainReturn, "23.5"), "R1\nR2\nR3");
+  EXPECT_EQ(late.box(kMainReturn, "23.7"), "NOTES FOR BOX 23.5\nTax Avoidance Schemes\nR4 2004");
+
+  const PrintedReturn early(2001,
+                            job_and(R"("signatory": {"name": "Ann Lee", "capacity": "Executor", "town": "Bath"})"));
+  EXPECT_EQ(early.box(kMainReturn, "24.2"), "Executor");
+  EXPECT_EQ(early.box(kMainReturn, "23.6"),
+            "NOTES FOR BOX 24.2\nName of person you are signing for:\nJohn Alan Smith\nName and Address of "
+            "signatory:\nAnn Lee\nBath.");
+}
+
+}  // namespace
+}  // namespace quay

@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "platform/errors/errors.h"
+#include "platform/forms/box_size.h"
+#include "platform/forms/code_128.h"
+
+namespace quay {
+namespace {
+
+TEST(Code128, ATaxReferenceHasItsLengthAndCheckSymbol) {
+  const std::vector<int> widths = EncodeCode128("1123456789K2003\r").value();
+  EXPECT_EQ(std::accumulate(widths.begin(), widths.end(), 0), 231 - 2 * 10);  // without the quiet zones
+  EXPECT_EQ(std::vector<int>(widths.end() - 13, widths.end() - 7), (std::vector<int>{1, 3, 2, 3, 1, 1}));  // 38
+}
+
+TEST(Code128, ACharacterOutsideTheSetDrawsNothing) {
+  const ReportedErrors errors;
+  EXPECT_EQ(EncodeCode128("12k"), std::nullopt);
+  EXPECT_EQ(errors.all().size(), 1U);
+}
+
+TEST(BoxSize, FollowsTheFormat) {
+  using Format = taxi_b::Format;
+  const struct {
+    std::optional<Format> format;
+    double height;
+    short lines, characters;
+  } kCases[] = {
+      {std::nullopt, 30, 4, 74},  // 95 wide, 20 below the first line
+      {Format{Format::kFixedLines | Format::kWidthReserve, 2, 0, 21}, 30, 2, 61},
+      {Format{Format::kMoney, 0, 8, 0, 20}, 30, 4, 52},
+      {Format{0x0200 | Format::kMoney, 0, 8, 0, 0, "de:0"}, 30, 1, 9},
+      {std::nullopt, 10, 0, 0},
+  };
+  for (const auto& [format, height, lines, characters] : kCases) {
+    const ReportedErrors errors;
+    taxi_b box{1, 1, 1, 100, height, 2, {{1, 1, 2, 5, 1}}, format};
+    std::pair<short, short> size;
+    els_taxi_boxsize(&box, 0, &size.first, &size.second);
+    EXPECT_EQ(size, std::pair(lines, characters));
+    EXPECT_EQ(errors.all().empty(), lines > 0);
+  }
+}
+
+}  // namespace
+}  // namespace quay
