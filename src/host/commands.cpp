@@ -35,7 +35,8 @@ needs to ask is answered with no, unless you are there to answer.)";
 
 constexpr const char* kFiguresHelp =
     R"(Computes the client's tax year and prints every figure as JSON: the boxes of the calculation by name, and the results
-that reports and returns read by number, after the warnings. For comparing and checking; people read a report.)";
+that reports and returns read by number, after the warnings. A year before 2008 has no boxes, and gives the lines of its
+worksheets. For comparing and checking; people read a report.)";
 
 constexpr const char* kWindowHelp =
     "Opens the report window: choose a client and a tax year, then reports from its menu.";

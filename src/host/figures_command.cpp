@@ -1,5 +1,6 @@
 #include <iostream>
 #include <nlohmann/json.hpp>
+#include <variant>
 
 #include "engine/client/current_client.h"
 #include "engine/client/one_state.h"
@@ -12,6 +13,7 @@
 #include "run/run_key.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
+#include "worksheets/results.h"
 
 namespace quay {
 namespace {
@@ -44,6 +46,12 @@ nlohmann::ordered_json last_figures(const HostSelectionBlock& selection) {
   figures["tax_year"] = selection.tax_year;
   auto& warnings = figures["warnings"] = nlohmann::ordered_json::array();
   for (const Warning& warning : read_warnings()) warnings.push_back(warning.text);
+  if (ComputedBoxValues().empty() && !tax_data().OnlineResultTaken) {
+    for (const NamedFigure& figure : read_all_results()) {
+      std::visit([&](auto value) { figures["worksheets"][figure.result][figure.name] = value; }, figure.value);
+    }
+    return figures;
+  }
   auto& boxes = figures["boxes"] = nlohmann::ordered_json::object();
   for (const auto& [name, value] : ComputedBoxValues()) boxes[name] = value;
   auto& results = figures["results"] = nlohmann::ordered_json::object();
@@ -62,7 +70,7 @@ int print_figures(const Request& request) {
   host.select(request.client(), request.tax_year());
   BlackBox box(host);
   if (!box.compute()) throw std::runtime_error("there are no figures of this client and tax year");
-  if (ComputedBoxValues().empty() && !tax_data().OnlineResultTaken) {
+  if (!tax_data().has_tax_figure(request.tax_year())) {
     throw std::runtime_error("there are no figures by box: this program has no computation file for tax year " +
                              std::to_string(request.tax_year()));
   }

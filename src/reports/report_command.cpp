@@ -44,11 +44,11 @@ struct ReportRow {
 
 constexpr ReportRow kReports[] = {
     {3001, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, WriteElectronicTaxReturn},
-    {3002, 2000, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
+    {3002, kFirstTaxYear, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
     {3003, kFirstTaxYear, Telemetry::TaxCalc::kTradeComputation, PrintTradeComputationsReport, false},
-    {3004, kFirstYearOfWorksheets, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
+    {3004, kFirstTaxYear, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
     {3013, kFirstYearOfWorksheets, Telemetry::TaxCalc::kForeignTaxCredit, WriteForeignTaxCreditReliefReport},
-    {3014, kFirstYearOfWorksheets, Telemetry::TaxCalc::kTaxComputation, PrintAllComputations},
+    {3014, kFirstTaxYear, Telemetry::TaxCalc::kTaxComputation, PrintAllComputations},
     {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains,
      false},
     {3021, kFirstYearOfLoanReport, Telemetry::TaxCalc::kStudentLoan, WriteStudentLoanRepaymentReport},

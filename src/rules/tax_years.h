@@ -6,6 +6,7 @@ namespace quay {
 // it ends: 2024 runs from 6 April 2023 to 5 April 2024. A year that matters to one file only is named there.
 
 inline constexpr int kFirstTaxYear = 1997;                    // of Self Assessment
+inline constexpr int kFirstYearOfOwnRateForHomeLoans = 1999;  // before: that of the married couple's allowance
 inline constexpr int kFirstYearOfWorksheets = 2000;           // before: the working sheets of the paper return
 inline constexpr int kFirstYearOfTaxCalculationGuide = 2001;  // the worksheets follow HMRC's guide to the calculation
 

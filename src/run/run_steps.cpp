@@ -26,6 +26,7 @@
 #include "taxdata/tax_data.h"
 #include "trading/national_insurance.h"
 #include "trading/sole_trade_step.h"
+#include "worksheets/before_2000/working_sheets.h"
 #include "worksheets/worksheets.h"
 
 namespace quay {
@@ -85,8 +86,12 @@ void take_tax_in_codes() {
   figures[NicFigure::kOtherDebtInCode] = details.amount(calculation_details::kOtherDebtInCode);
 }
 
-void compute_worksheets(ComputationRun&) {
-  RunWorksheetComputation(class_4_total());
+void compute_worksheets(ComputationRun& run) {
+  if (run.tax_year < kFirstYearOfWorksheets) {
+    RunWorkingSheets(class_4_total());
+  } else {
+    RunWorksheetComputation(class_4_total());
+  }
   take_tax_in_codes();
 }
 
@@ -112,7 +117,7 @@ constexpr RunStep kPassSteps[] = {
     {60, "Preparing capital gains data", compute_capital_gains},
     {65, "Preparing foreign income data", prepare_foreign_income},
     {70, "Preparing misc data", stamp_main_return},
-    {75, "Preparing tax worksheets", compute_worksheets, false, kFirstYearOfWorksheets},
+    {75, "Preparing tax worksheets", compute_worksheets},
     {80, "Calculating tax", ComputeTaxFigure, kAlsoInShortRun},
 };
 

@@ -28,8 +28,7 @@ void TaxData::Reset() {
 }
 
 bool TaxData::has_tax_figure(int tax_year) const {
-  const bool has_worksheets = tax_year >= kFirstYearOfWorksheets && tax_year < kFirstYearOfNewReturn;
-  return has_worksheets || ComputationFileFound || has_online_result();
+  return tax_year < kFirstYearOfNewReturn || ComputationFileFound || has_online_result();
 }
 
 bool TaxData::has_online_result() const {

@@ -94,6 +94,7 @@ void give_couples_allowances(Worksheet& sheet, const CouplesAllowances& couple) 
     mm_buffer given = minus(couple.blind_transferred);
     if (sheet.tax_year >= kFirstYearOfNewReturn) given = to_pounds(given, kTruncate);
     allowances.blind_persons_allowance -= given;
+    sheet.blind_persons_allowance_given = given;
   } else {
     allowances.blind_persons_allowance_received = couple.blind_transferred;
     if (sheet.tax_year >= kFirstYearOfNewReturn) RoundUpPounds(allowances.blind_persons_allowance_received);
@@ -131,7 +132,11 @@ void ComputeWorksheetAllowances(Worksheet& sheet) {
   const mm_buffer net_income = excess(sheet.income.total_income - sheet.income.deductions,
                                       further.pension_payments + further.voluntary_pension_contributions +
                                           further.vocational_training + sheet.gifts_before_tax);
-  if (is_entitled()) ComputeAllowances(sheet, net_income + sheet.income.death_benefit_contributions);
+  give_allowances(sheet, net_income + sheet.income.death_benefit_contributions);
+}
+
+void give_allowances(Worksheet& sheet, const mm_buffer& income) {
+  if (is_entitled()) ComputeAllowances(sheet, income);
 
   AllowancesResult& allowances = sheet.allowances;
   tax_data().AllowanceFigures[AllowanceFigure::kBlindPersons] = allowances.blind_persons_allowance.amount;

@@ -2,7 +2,6 @@
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/payments_due.h"
-#include "worksheets/payments_on_account.h"
 #include "worksheets/run_records.h"
 #include "worksheets/steps.h"
 
@@ -96,10 +95,6 @@ void work_out_payments_of_2000(Worksheet& sheet) {
   input.further_liability = sheet.further.partnership_other_tax;
   input.gains_tax = sheet.gains_tax_2000.tax_due;
   sheet.payments_due = ComputePaymentsDue(input);
-
-  const ReducedPayment reduced = ApplyPaymentsOnAccountClaim(sheet.payments_due.payment_on_account);
-  sheet.payments_due.reduction_claimed = reduced.is_claimed;
-  sheet.payments_due.reduced_payment = reduced.payment;
 }
 
 }  // namespace quay

@@ -7,6 +7,7 @@
 #include "records/fields/main_return.h"
 #include "records/main_return.h"
 #include "rules/rates.h"
+#include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/earlier_years.h"
@@ -18,7 +19,7 @@ namespace {
 constexpr double kMostThroughTaxCode = 1000;
 
 void reduce_income_tax(const PaymentsDueInput& input, const RatesData& rates, TaxDuePaymentsRecord& due) {
-  if (GetFacsformYear() >= 1999) {
+  if (GetFacsformYear() >= kFirstYearOfOwnRateForHomeLoans) {
     due.loan_interest_relief = tax_at(main_return_areas().main_return.money(main_return_page::kHomeLoanInterest),
                                       rates.GetMiscellaneous().loan_interest_relief_percent);
   }
@@ -100,6 +101,9 @@ TaxDuePaymentsRecord ComputePaymentsDue(const PaymentsDueInput& input) {
   settle_with_earlier_years(details, due);
   find_balance(details, due);
   find_payments_on_account(input, due);
+  const ReducedPayment reduced = ApplyPaymentsOnAccountClaim(due.payment_on_account);
+  due.reduction_claimed = reduced.is_claimed;
+  due.reduced_payment = reduced.payment;
   return due;
 }
 

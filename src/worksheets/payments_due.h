@@ -19,7 +19,7 @@ struct PaymentsDueInput {
   mm_buffer gains_tax;
 };
 
-// For the current client and tax year. A claim to reduce payments on account is the caller's to apply.
+// For the current client and tax year, with any claim to reduce the payments on account.
 TaxDuePaymentsRecord ComputePaymentsDue(const PaymentsDueInput& input);
 
 }  // namespace quay

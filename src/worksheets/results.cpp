@@ -11,8 +11,10 @@ namespace quay {
 template <typename Result>
 struct ResultField {
   std::int32_t id;
+  std::string_view name;
   mm_buffer Result::*amount;
   bool Result::*yes = nullptr;
+  bool is_number = false;  // 1 for yes, where the others have 'Y'
 };
 
 template <typename Result>
@@ -26,6 +28,8 @@ bool read_result(Result& result) {
   for (const auto& field : Stored::kFields) {
     if (field.amount) {
       result.*field.amount = record.money(MoneyField(field.id));
+    } else if (field.is_number) {
+      result.*field.yes = record.integer(NumberField(field.id)) != 0;
     } else {
       result.*field.yes = record.yes(AnswerField(field.id));
     }
@@ -40,11 +44,26 @@ void write_result(const Result& result) {
   for (const auto& field : Stored::kFields) {
     if (field.amount) {
       record.set_money(MoneyField(field.id), result.*field.amount);
+    } else if (field.is_number) {
+      record.set_integer(NumberField(field.id), result.*field.yes);
     } else if (result.*field.yes) {
       record.set_yes(AnswerField(field.id), true);
     }
   }
   write_return_record(record, current_client().client_id, Stored::kType);
+}
+
+template <typename Result>
+void add_figures(std::string_view name, std::vector<NamedFigure>& figures) {
+  Result result;
+  if (!read_result(result)) return;
+  for (const auto& field : ResultRecord<Result>::kFields) {
+    if (field.amount) {
+      figures.push_back({name, field.name, to_pence(result.*field.amount, kRoundNearest).amount});
+    } else {
+      figures.push_back({name, field.name, result.*field.yes});
+    }
+  }
 }
 
 // clang-format off
@@ -55,8 +74,9 @@ void write_result(const Result& result) {
     static constexpr ReturnRecordType kType{type};                 \
     static const Layout& layout() { return the_layout(); } \
     static constexpr ResultField<Name> kFields[] = {
-#define AMOUNT(field, name) {field, &Result::name},
-#define YES_NO(field, name) {field, nullptr, &Result::name},
+#define AMOUNT(field, name) {field, #name, &Result::name},
+#define YES_NO(field, name) {field, #name, nullptr, &Result::name},
+#define FLAG(field, name) {field, #name, nullptr, &Result::name, true},
 #define RESULT_END(Name)            \
     };                              \
   };                                \
@@ -64,5 +84,16 @@ void write_result(const Result& result) {
   template void write_result(const Name&);
 // clang-format on
 #include "worksheets/result_fields.inc"
+
+std::vector<NamedFigure> read_all_results() {
+  std::vector<NamedFigure> figures;
+#define RESULT(Name, type, layout) add_figures<Name>(#Name, figures);
+#define AMOUNT(field, name)
+#define YES_NO(field, name)
+#define FLAG(field, name)
+#define RESULT_END(Name)
+#include "worksheets/result_fields.inc"
+  return figures;
+}
 
 }  // namespace quay

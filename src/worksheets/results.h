@@ -1,5 +1,9 @@
 #pragma once
 
+#include <string_view>
+#include <variant>
+#include <vector>
+
 #include "platform/money/money.h"
 
 namespace quay {
@@ -14,6 +18,7 @@ namespace quay {
 #define RESULT(Name, type, layout) struct Name {
 #define AMOUNT(field, name) mm_buffer name;
 #define YES_NO(field, name) bool name = false;
+#define FLAG(field, name) bool name = false;
 #define RESULT_END(Name) };
 // clang-format on
 #include "worksheets/result_fields.inc"
@@ -23,5 +28,12 @@ template <typename Result>
 bool read_result(Result& result);
 template <typename Result>
 void write_result(const Result& result);
+
+// Every result that the last run wrote, under the names of its struct and its members.
+struct NamedFigure {
+  std::string_view result, name;
+  std::variant<double, bool> value;
+};
+std::vector<NamedFigure> read_all_results();
 
 }  // namespace quay

@@ -31,9 +31,7 @@ mm_buffer earnings_that_bear_expenses(const Record& employment) {
   return earned;
 }
 
-struct Employment {
-  mm_buffer income, expenses;
-};
+using Employment = EmploymentTotals::Pay;
 
 Employment net_employment(const Record& record, int tax_year) {
   using namespace employment_page;
@@ -68,9 +66,9 @@ mm_buffer SourceTotals::all() const {
 }
 
 // Expenses of the first employment are never set against the others.
-SourceTotals ReadEmploymentSource(const Worksheet& sheet) {
-  SourceTotals totals;
-  Employment first, others;
+EmploymentTotals ReadEmploymentSource(const Worksheet& sheet) {
+  EmploymentTotals totals;
+  Employment &first = totals.first, &others = totals.others;
   bool is_first = true;
   for (const Record& record : read_run_records(employment_page::layout(), employment_page::kRecord)) {
     const Employment employment = net_employment(record, sheet.tax_year);

@@ -21,7 +21,13 @@ struct SourceTotals {
   mm_buffer all() const;  // of the seven kinds
 };
 
-SourceTotals ReadEmploymentSource(const Worksheet& sheet);
+struct EmploymentTotals : SourceTotals {
+  struct Pay {
+    mm_buffer income, expenses;
+  };
+  Pay first, others;
+};
+EmploymentTotals ReadEmploymentSource(const Worksheet& sheet);
 void AddMinistersSource(const Worksheet& sheet, SourceTotals& employments);
 SourceTotals ReadShareSchemesSource();
 SourceTotals ReadSelfEmploymentSource();

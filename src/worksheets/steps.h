@@ -36,6 +36,15 @@ void tax_gains_of_2000(Worksheet& sheet);
 void write_gains_bands_of_2000(const Worksheet& sheet);
 void work_out_payments_of_2000(Worksheet& sheet);
 
+// Of ComputeWorksheetAllowances: `income` is what the income limits look at.
+void give_allowances(Worksheet& sheet, const mm_buffer& income);
+
+// Of all life policies. A slice is a year's part of a gain, or all of it unless `is_sliced`.
+struct PolicyGains {
+  mm_buffer gains, slices;
+};
+PolicyGains slice_policy_gains(const Worksheet& sheet, bool is_sliced);
+
 // The credit that was worked out source by source, unless the client's record holds another.
 mm_buffer foreign_tax_credit(const Worksheet& sheet);
 

@@ -7,13 +7,7 @@
 #include "worksheets/steps.h"
 
 namespace quay {
-namespace {
 
-struct PolicyGains {
-  mm_buffer gains, slices;
-};
-
-// A slice is a year's part of the gain. Gains aren't sliced while income stays below the higher band.
 PolicyGains slice_policy_gains(const Worksheet& sheet, bool is_sliced) {
   PolicyGains sum;
   const auto add = [&](const mm_buffer& gain, int years) {
@@ -29,11 +23,14 @@ PolicyGains slice_policy_gains(const Worksheet& sheet, bool is_sliced) {
   return sum;
 }
 
+namespace {
+
 mm_buffer top_of_basic_band(const Worksheet& sheet) {
   return sheet.percent(kStartingBand) + sheet.percent(kBasicBand) + sheet.further.deficiency_relief +
          sheet.further.pension_payments + sheet.further.voluntary_pension_contributions;
 }
 
+// Gains aren't sliced while income stays below the higher band.
 PolicyGains slice_policy_gains_above(const Worksheet& sheet, const mm_buffer& top_of_basic_band) {
   return slice_policy_gains(sheet, is_above(sheet.income.taxable_income + sheet.further.gains, top_of_basic_band));
 }

@@ -54,6 +54,7 @@ struct Worksheet {
 
   // Only for later steps.
   mm_buffer gifts_before_tax;  // gifts of money, as they extend the basic rate band
+  mm_buffer blind_persons_allowance_given;
   mm_buffer policy_gains;
   BandAllocationArea bands;
   mm_buffer refunds_above_allowances;

@@ -2,12 +2,10 @@
 
 #include "engine/client/current_client.h"
 #include "engine/remembered_values.h"
-#include "records/fields/working_sheets.h"
 #include "records/main_return.h"
 #include "rules/tax_years.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
-#include "worksheets/run_records.h"
 #include "worksheets/steps.h"
 
 namespace quay {
@@ -119,7 +117,9 @@ void RunWorksheetComputation(const mm_buffer& class_4) {
 mm_buffer GetWorksheetCapitalGainsTax() {
   const int tax_year = current_client().tax_year;
   if (tax_year < kFirstYearOfWorksheets) {
-    return read_run_record(tax_due_sheet::layout(), tax_due_sheet::kRecord).money(tax_due_sheet::kGainsTax);
+    WorkingSheetSA154Record sheet;
+    read_result(sheet);
+    return sheet.gains_tax;
   }
   if (tax_year == 2000) {
     GainsTax2000Result gains;
@@ -133,8 +133,9 @@ mm_buffer GetWorksheetCapitalGainsTax() {
 
 TopSlicing GetTopSlicingResults() {
   if (current_client().tax_year < kFirstYearOfWorksheets) {
-    const Record by_band = read_run_record(tax_by_bands_sheet::layout(), tax_by_bands_sheet::kRecord);
-    return {by_band.money(tax_by_bands_sheet::kPolicyGainSlices), by_band.money(tax_by_bands_sheet::kTopSlicingRelief)};
+    TaxByBandsRecord by_bands;
+    read_result(by_bands);
+    return {by_bands.policy_gain_slices, by_bands.top_slicing_relief};
   }
   FurtherFiguresResult further;
   read_result(further);

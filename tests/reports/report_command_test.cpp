@@ -66,8 +66,9 @@ TEST(ReportCommand, AWrongOnlineFigureEndsOneReportAndNotTheNext) {
 }
 
 TEST(ReportCommand, SaysWhichYearHasNoReport) {
+  constexpr int kFinanceCosts = 3027;
   TestHost host(1999);
-  host.in_session([&] { host.command(kTaxComputation); });
+  host.in_session([&] { run_report_command(kFinanceCosts); });
   EXPECT_EQ(host.screen.messages, std::vector<std::string>{"This report is not available for 1999 in this version."});
 }
 

@@ -233,7 +233,8 @@ class Reader {
   void check_total(const Row& total) {
     const Parts all(open_, {});
     if (is_tax_computation_ && total.figures.size() == 1 && total.figures[0].has_sign) {
-      if (!all.add_up_to(total.figures[0])) refuse(strprintf("the lines give %.2f", all.sum));
+      const bool is_no_income = total.caption.empty() && all.sum < 0 && total.figures[0].value == 0;
+      if (!is_no_income && !all.add_up_to(total.figures[0])) refuse(strprintf("the lines give %.2f", all.sum));
       return open_.clear();
     }
     for (std::size_t first = open_.size() + 1; first-- > 0;) {

@@ -32,5 +32,13 @@ inline constexpr MoneyField kNonRepayableBasicRate{37170};
 inline constexpr MoneyField kNonRepayableLowerRate{37185};
 inline constexpr MoneyField kNonRepayableLowerRateTo1999{37155};
 inline constexpr MoneyField kNonPayableDividendRate{37200};
+inline constexpr MoneyField kNonRepayableBasicRateTax{37165};
+inline constexpr MoneyField kNonRepayableLowerRateTaxTo1999{37150};
+
+// Until 1999 savings and dividends are one kind
+inline constexpr MoneyField kSavingsTo1999{37050};
+inline constexpr MoneyField kSavingsTaxTo1999{37045};
+inline constexpr MoneyField kEstateSavingsTo1999{37110};
+inline constexpr MoneyField kEstateSavingsTaxTo1999{37105};
 
 }  // namespace quay::trusts_page

@@ -3,23 +3,14 @@
 #include "records/layouts.h"
 #include "records/record_types.h"
 
-// The tax of the years before 2000.
-namespace quay::tax_due_sheet {
+// A change to the size of a tax band before 2000. Key: the band's number and a number from 1.
+namespace quay::band_adjustment {
 
-inline constexpr ReturnRecordType kRecord{22};
-inline constexpr auto& layout = fac_layout_40150_770;
+inline constexpr ReturnRecordType kRecord{40};
+inline constexpr auto& layout = fac_layout_41050_55;
 
-inline constexpr MoneyField kGainsTax{40272};
+inline constexpr NumberField kBand{41050};
+inline constexpr TextField kReason{41051};
+inline constexpr MoneyField kAmount{41052};
 
-}  // namespace quay::tax_due_sheet
-
-// Its bands.
-namespace quay::tax_by_bands_sheet {
-
-inline constexpr ReturnRecordType kRecord{23};
-inline constexpr auto& layout = fac_layout_40169_54;
-
-inline constexpr MoneyField kPolicyGainSlices{40171};
-inline constexpr MoneyField kTopSlicingRelief{40272};
-
-}  // namespace quay::tax_by_bands_sheet
+}  // namespace quay::band_adjustment

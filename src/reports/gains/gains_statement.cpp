@@ -83,6 +83,7 @@ GainsAccount tax_on_gains(const PersonalTax::ClientGains& gains, const GainsTax&
   for (const GainsTax::Band& band : tax.bands) {
     account.start(strprintf("%s at %g%%", pounds(band.gains).c_str(), band.percent), band.tax);
   }
+  account.add("Rounding of the working sheet", tax.rounding);
   account.add("Liability for trusts abroad", gains.entered.get_LiabilityOfForeignTrusts());
   account.add("Adjustment", larger(gains.entered.get_Adjustment(), minus(account.total())));
   account.deduct("Foreign tax credit relief", smaller(credit, account.total()));
@@ -118,6 +119,10 @@ GainsTax gains_tax_of_last_run(std::int32_t client_id, int tax_year) {
   for (const auto& [percent, band] : by_rate) tax.bands.push_back(band);
   tax.due =
       tax_year < kFirstYearOfNewReturn ? GetWorksheetCapitalGainsTax() : mm_buffer(result_figure(Result::kGainsTaxDue));
+  if (TaxByBandsRecord by_bands; tax_year < kFirstYearOfWorksheets && read_result(by_bands)) {
+    const mm_buffer difference = tax.due - by_bands.gains_tax;
+    if (std::abs(difference.amount) < 1) tax.rounding = difference;
+  }
   return tax;
 }
 

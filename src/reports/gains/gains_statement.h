@@ -17,6 +17,7 @@ struct GainsTax {
     mm_buffer gains, tax;
   };
   std::vector<Band> bands;  // one for each rate, from the lowest
+  mm_buffer rounding;       // before 2000 the bands cut their tax, and what is due is rounded up
   mm_buffer due;            // as in the tax computation
 };
 GainsTax gains_tax_of_last_run(std::int32_t client_id, int tax_year);

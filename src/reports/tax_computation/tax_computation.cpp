@@ -12,6 +12,7 @@
 #include "records/fields/computation_totals.h"
 #include "reports/layouts.h"
 #include "reports/print_records.h"
+#include "reports/tax_computation/before_2000.h"
 #include "reports/tax_computation/sections.h"
 #include "rules/tax_years.h"
 #include "session/progress_update.h"
@@ -21,6 +22,7 @@
 namespace quay {
 namespace {
 
+constexpr const char *kNothingToPrint = "There is nothing to print!", *kInProgress = "Computation in progress...";
 constexpr int kFinalEvent = 507, kInterimEvent = 510;  // of the client's history
 
 void PrintComputationPageHeading(ComputationYear& year, bool first_page) {
@@ -157,7 +159,7 @@ YearInPrint read_year(bool quiet) {
     tell(suite().mark_client_in_use, client.client_id, client.tax_year);
     return year;
   }
-  if (!quiet) screen().status("There is nothing to print!");
+  if (!quiet) screen().status(kNothingToPrint);
   return nullptr;
 }
 
@@ -198,11 +200,19 @@ void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& optio
   if (options.status != ReportOptions::kDraft) year.report.SaveFigures();
 }
 
-// Prints into the open report.
-void print(const YearInPrint& year, const ReportOptions& options) {
-  screen().status("Computation in progress...");
-  SetClientHeaderCallback([year](bool first_page) { PrintComputationPageHeading(*year, first_page); });
-  WriteTaxComputationReport(*year, options);
+// What prints into the open report. Nothing when the last run left nothing to print.
+std::function<void(const ReportOptions&)> find_computation() {
+  if (current_client().tax_year < kFirstYearOfWorksheets) {
+    auto print = tax_computation_before_2000();
+    if (!print) screen().status(kNothingToPrint);
+    return print;
+  }
+  const YearInPrint year = read_year(false);
+  if (!year) return {};
+  return [year](const ReportOptions& options) {
+    SetClientHeaderCallback([year](bool first_page) { PrintComputationPageHeading(*year, first_page); });
+    WriteTaxComputationReport(*year, options);
+  };
 }
 
 }  // namespace
@@ -210,8 +220,8 @@ void print(const YearInPrint& year, const ReportOptions& options) {
 bool PrintTaxComputationReport() {
   const CurrentClientContext& client = current_client();
   excep_clear(kComputationReport);
-  const YearInPrint year = read_year(false);
-  if (!year) return false;
+  const auto print = find_computation();
+  if (!print) return false;
   ReportOptions options;
   ReportBlock report{"Computation"};
   if (!ShowReportOptions("COMPUTATION STATUS", options) || !OpenReport(report)) return false;
@@ -219,7 +229,8 @@ bool PrintTaxComputationReport() {
     rp_log_report({kComputationReportCode, client.client_id, client.year_end});
 
   PrintRecords records(options.status);
-  print(year, options);
+  screen().status(kInProgress);
+  print(options);
   const bool written = CloseReport([&](bool written) {
     if (records.settle(written)) tell_suite(client.client_id, client.tax_year, options.status);
   });
@@ -228,10 +239,11 @@ bool PrintTaxComputationReport() {
 }
 
 std::function<void()> AddTaxComputation(const ReportOptions& options) {
-  const YearInPrint year = read_year(false);
-  if (!year) return {};
-  print(year, options);
-  return [client = current_client().client_id, tax_year = year->tax_year, status = options.status] {
+  const auto print = find_computation();
+  if (!print) return {};
+  screen().status(kInProgress);
+  print(options);
+  return [client = current_client().client_id, tax_year = current_client().tax_year, status = options.status] {
     tell_suite(client, tax_year, status);
   };
 }

@@ -9,7 +9,7 @@
 
 namespace quay {
 
-// The personal tax computation of the current client's year, from tax year 2000: the page that a practice sends to its
+// The personal tax computation of the current client's year: the page that a practice sends to its
 // client. It shows what the last run left. The year's files and the print files are open.
 
 inline constexpr std::uint32_t kComputationReportCode = 0x58490002;  // in the log of final prints
@@ -22,7 +22,7 @@ bool PrintTaxComputationReport();
 // is written and its records are kept; nothing when there is nothing to print.
 std::function<void()> AddTaxComputation(const ReportOptions& options);
 
-// Prints nothing and keeps the same figures. False when there are none.
+// Prints nothing and keeps the same figures. False when there are none, as before 2000.
 bool CaptureTaxComputation(const ReportOptions& options);
 // Prints nothing and keeps nothing. Empty when the year has no computation.
 std::optional<AmountsDue> amounts_due();

@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "tests/support/page_sums.h"
+#include "tests/support/program_run.h"
+
+namespace quay {
+namespace {
+
+constexpr const char* kSingle = R"("sex": "male", "date_of_birth": "1960-01-01")";
+constexpr const char* kOldHusband = R"("sex": "male", "date_of_birth": "1930-01-01",
+    "marriage": {"spouse_surname": "B", "spouse_sex": "female", "date": "1960-01-01"})";
+
+class YearsBefore2000 : public ::testing::Test {
+ protected:
+  // DAY stands for a day of the year.
+  void import(int tax_year, const std::string& words, const char* person = kSingle) {
+    year_ = std::to_string(tax_year);
+    const std::string file =
+        strprintf(R"({"client": {"reference": "A%d", "surname": "A", %s}, "years": {"%d": {%s}}})", ++clients_, person,
+                  tax_year, replace_all(words, "DAY", year_ + "-01-10").c_str());
+    const auto answer = program_.import({file});
+    ASSERT_TRUE(answer.is_done) << answer.messages;
+  }
+  ProgramInPractice::Answer run(std::vector<std::string> command) {
+    command.insert(command.end(), {"--client", "A" + std::to_string(clients_), "--year", year_});
+    return program_.run(command);
+  }
+  nlohmann::json figures() { return nlohmann::json::parse(run({"figures"}).printed); }
+
+  // The three calculations agree, and each page of them adds up.
+  void expect_sound_pages() {
+    const auto answer = run({"report", "all-computations"});
+    ASSERT_TRUE(answer.is_done) << answer.messages;
+    EXPECT_EQ(answer.messages.find("integrity"), std::string::npos) << answer.messages;
+    EXPECT_EQ(answer.printed.find("do not agree"), std::string::npos) << answer.printed;
+    EXPECT_EQ(wrong_sums(answer.printed), std::vector<std::string>()) << answer.printed;
+  }
+
+ private:
+  ProgramInPractice program_;
+  std::string year_;
+  int clients_ = 0;
+};
+
+constexpr const char* kEmployee = R"("employments": {"employer": "A", "pay": 20000})";
+constexpr const char* kPensioner =
+    R"("pensions": {"payer": "A", "gross": 14000}, "uk_interest": {"payer": "A", "gross": 5000, "opened": "1995-01-01"})";
+constexpr const char* kInvestor = R"("employments": {"employer": "A", "pay": 5000},
+    "uk_dividends": {"amount": 16000, "tax_credit": 4000},
+    "disposals": {"asset": "Shares", "kind": "other", "date": "DAY", "gain": 20000})";
+
+TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
+  const struct {
+    int tax_year;
+    const char* words;
+    double total_due;
+    const char* person = kSingle;
+  } cases[] = {
+      {1997, kEmployee, 3900 * 0.2 + 12335 * 0.24},
+      {1998, kEmployee, 4100 * 0.2 + 11855 * 0.23},
+      {1999, kEmployee, 3506.15},
+      // The income limit takes all of the age addition, and a part of the couple's allowance.
+      {1997, kPensioner, (3900 + 5000) * 0.2 + 6335 * 0.24 - (3115 - 755) * 0.15, kOldHusband},
+      {1998, kPensioner, (4100 + 5000) * 0.2 + 5855 * 0.23 - (3185 - 525) * 0.15, kOldHusband},
+      {1999, kPensioner, (4300 + 5000) * 0.2 + 5505 * 0.23 - (3305 - 185) * 0.15, kOldHusband},
+      // Gains get the lower band that the pay leaves, before the dividends.
+      {1997, kInvestor, 21235 * 0.2 - 4000 + 2665 * 0.2 + 1600 * 0.24 + 9435 * 0.4},
+      {1998, kInvestor, 20955 * 0.2 - 4000 + 3145 * 0.2 + 2000 * 0.23 + 8355 * 0.4},
+      {1999, kInvestor, 20805 * 0.2 - 4000 + 3495 * 0.2 + 2800 * 0.23 + 6905 * 0.4},
+      // Tax credits are repaid, and notional tax isn't.
+      {1999,
+       R"("uk_dividends": {"amount": 800, "tax_credit": 200}, "scrip_dividends": {"amount": 800, "notional_tax": 200})",
+       -200},
+      // A lump sum lies above savings.
+      {1999,
+       R"("employments": {"employer": "A", "pay": 20000, "lump_sum": {"redundancy": 50000, "exemption": 30000}},
+          "uk_interest": {"payer": "A", "gross": 5000})",
+       (4300 + 5000) * 0.2 + (11505 + 6295) * 0.23 + 13705 * 0.4},
+      // A policy gain never bears the lower rate, so that its notional tax pays nothing else.
+      {1999,
+       R"("employments": {"employer": "A", "pay": 5195},
+          "life_policy_gains": {"company": "A", "gain": 2000, "years": 1, "tax_treated_as_paid": true})",
+       200},
+      // Half of each slice lies in the higher band.
+      {1999,
+       R"("employments": {"employer": "A", "pay": 30295},
+          "life_policy_gains": {"company": "A", "gain": 20000, "years": 10, "tax_treated_as_paid": true})",
+       4300 * 0.2 + 21800 * 0.23 + 10 * 1000 * 0.17},
+      // Only the slice of 3,000 stands in the way of gains.
+      {1999,
+       R"("employments": {"employer": "A", "pay": 4195}, "disposals": {"asset": "A", "kind": "other", "date": "DAY", "gain": 31800},
+          "life_policy_gains": {"company": "A", "gain": 30000, "years": 10, "tax_treated_as_paid": true})",
+       24100 * 0.23 + 900 * 0.4},
+      // A gift is deducted, and the tax kept back from it is due.
+      {1999, R"("employments": {"employer": "A", "pay": 40000}, "gift_aid": {"charity": "A", "amount": 770})",
+       4300 * 0.2 + 22800 * 0.23 + 7705 * 0.4 + 230},
+      {1999, R"("employments": {"employer": "A", "pay": 40000}, "personal_pensions": {"paid": 3080})",
+       4300 * 0.2 + (22800 + 4000) * 0.23 + 4705 * 0.4},
+      {1999,
+       R"("employments": {"employer": "A", "pay": 20000},
+          "income_taxed_abroad": {"source": "A", "amount": 4000, "foreign_tax": 400, "claims_foreign_tax_relief": true})",
+       3506.15 + 4000 * 0.23 - 400},
+      {1999, R"("minister": {"post": "Vicar", "stipend": 20000, "tax_deducted": 3000})", 506.15},
+  };
+  for (const auto& expected : cases) {
+    SCOPED_TRACE(std::to_string(expected.tax_year) + " " + expected.words);
+    import(expected.tax_year, expected.words, expected.person);
+    EXPECT_NEAR(figures()["worksheets"]["TaxDuePaymentsRecord"]["total_due"], expected.total_due, 0.001);
+    expect_sound_pages();
+  }
+}
+
+TEST_F(YearsBefore2000, KeepEachCalculationAndThePaymentsOnAccount) {
+  import(1999, kEmployee);
+  const nlohmann::json sheets = figures()["worksheets"];
+  EXPECT_EQ(sheets["WorkingSheetFigures"]["taxable_income"], 15805);
+  for (const char* sheet : {"WorkingSheetSA151Record", "WorkingSheetSA154Record", "TaxByBandsRecord"}) {
+    EXPECT_EQ(sheets[sheet]["income_tax"], 3506.15) << sheet;
+  }
+  EXPECT_EQ(sheets["TaxDuePaymentsRecord"]["payment_on_account"], 1753.08);
+}
+
+TEST_F(YearsBefore2000, WarnThatANonResidentsTaxHasNoLimit) {
+  import(1998, R"("residence": {"uk_resident": false}, "uk_interest": {"payer": "A", "gross": 9000})");
+  EXPECT_NE(run({"report", "tax-computation"}).messages.find("The limit on a non-resident's tax"), std::string::npos);
+}
+
+TEST_F(YearsBefore2000, AddUpForRandomClients) {
+  constexpr const char* kSources[] = {
+      R"("employments": {"employer": "A", "pay": BIG, "tax_deducted": 0, "lump_sum": {"redundancy": BIG, "exemption": 0}})",
+      R"("pensions": {"payer": "A", "gross": BIG})",
+      R"("uk_interest": {"payer": "A", "gross": BIG})",
+      R"("uk_dividends": {"amount": BIG})",
+      R"("scrip_dividends": {"amount": SMALL})",
+      R"("life_policy_gains": {"company": "A", "gain": BIG, "years": 7, "tax_treated_as_paid": true})",
+      R"("disposals": {"asset": "A", "kind": "other", "date": "DAY", "gain": BIG})",
+      R"("own_voluntary_contributions": {"paid": SMALL})",
+      R"("gift_aid": {"charity": "A", "amount": SMALL})",
+      R"("loan_interest": {"lender": "A", "paid": SMALL})",
+      R"("home_loan_interest": {"lender": "A", "paid": SMALL})",
+      R"("venture_capital_trusts": {"amount": SMALL})",
+      R"("tax_code": {"earlier_underpayment": SMALL, "already_refunded": SMALL})"};
+  std::mt19937 random(31);
+  const auto amount = [&](unsigned most) {
+    return strprintf("%.2f", static_cast<double>(random() % (most * 100) + 1) / 100);
+  };
+  for (int client = 0; client < 100; ++client) {
+    std::string words = R"("other_income": {"source": "A", "amount": SMALL})";
+    for (const char* source : kSources) {
+      if (random() % 5 < 2) words += std::string(", ") + source;
+    }
+    for (std::size_t at; (at = words.find("BIG")) != words.npos;) words.replace(at, 3, amount(25000));
+    for (std::size_t at; (at = words.find("SMALL")) != words.npos;) words.replace(at, 5, amount(2000));
+    SCOPED_TRACE(words);
+    import(1997 + client % 3, words, client % 2 ? kSingle : kOldHusband);
+    expect_sound_pages();
+  }
+}
+
+}  // namespace
+}  // namespace quay
