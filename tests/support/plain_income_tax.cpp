@@ -19,44 +19,75 @@ void sort_once(std::vector<double>& numbers) {
 
 }  // namespace
 
-PlainIncomeTax::PlainIncomeTax(const RatesData& rates, const Client& client) : client_(client) {
-  const double widening = client.gifts_and_pensions;
-  const double basic_limit = rates.figure("income_tax.bands.basic.up_to_taxable_income") + widening;
-  const double higher_limit = rates.figure("income_tax.bands.higher.up_to_taxable_income") + widening;
-  const auto percent = [&](const std::string& path) { return rates.figure(path + "_percent") / 100; };
-  savings_ = {{basic_limit, percent("income_tax.bands.basic.rate")},
-              {higher_limit, percent("income_tax.bands.higher.rate")},
-              {kNoTop, percent("income_tax.bands.additional.rate")}};
-  dividends_ = {{basic_limit, percent("income_tax.dividends.ordinary_rate")},
-                {higher_limit, percent("income_tax.dividends.upper_rate")},
-                {kNoTop, percent("income_tax.dividends.additional_rate")}};
-  non_savings_ = savings_;
-  if (client.is_scottish) {
-    non_savings_.clear();
-    for (const auto& band : rates.group("scotland.bands")) {
-      const auto& top = band["up_to_taxable_income"];
-      const bool is_widened = band["name"] != "starter";
-      non_savings_.push_back({top.is_null() ? kNoTop : top.get<double>() + (is_widened ? widening : 0),
-                              band["rate_percent"].get<double>() / 100});
-    }
-  }
+double cut_to_pence(double pounds) {
+  return std::floor(pounds * 100 + 1e-6) / 100;
+}
 
+PlainIncomeTax::PlainIncomeTax(const RatesData& rates, const Client& client) : client_(client) {
+  set_bands(rates);
   const double total = std::accumulate(client.income.begin(), client.income.end(), 0.0);
-  const double over_limit = std::max(0.0, total + client.policy_gains - client.deductions - widening - 100000);
-  const double personal_allowance =
-      std::max(0.0, rates.figure("allowances.personal_allowance") - std::floor(over_limit / 2));
-  const double allowed = client.deductions + personal_allowance + client.blind_persons_allowance;
+  adjusted_net_income_ = total + client.policy_gains - client.deductions - client.gifts_and_pensions;
+  const double allowed = client.deductions + personal_allowance(rates) + client.blind_persons_allowance;
   to_deduct_ = std::min(total, allowed);
   taxable_ = total - to_deduct_;
   taxable_gains_ = std::max(0.0, client.policy_gains - (allowed - to_deduct_));
-  const double top = taxable_ + taxable_gains_;
-  starting_limit_ = rates.figure("income_tax.savings.starting_rate_limit");
-  savings_allowance_ = top > higher_limit ? 0 : top > basic_limit ? 500 : 1000;
+
+  // The bands of the United Kingdom decide, for Scots too (ITA 2007 s12B).
+  const double top = taxable_income();
+  savings_allowance_ = rates.tax_year() < 2017 || top > dividends_[1].top ? 0 : top > basic_rate_limit() ? 500 : 1000;
   spared_ = std::max(0.0, savings_allowance_ - taxable_gains_);
-  dividend_allowance_ = rates.figure("income_tax.dividends.allowance");
+  dividend_allowance_ = rates.find_figure("income_tax.dividends.allowance").value_or(0);
+  credit_rate_ = rates.tax_year() <= 2016 ? 0.1 : 0;  // a ninth of what was paid (ITTOIA 2005 s397)
 
   free_ = {0, savings_allowance_, dividend_allowance_, 0};
   find_bends();
+}
+
+// Gifts and pension payments move every limit but the lowest (ITA 2007 s414, FA 2004 s192).
+void PlainIncomeTax::set_bands(const RatesData& rates) {
+  const auto bands_of = [&](const char* path) {
+    Bands bands;
+    for (const auto& band : rates.group(path)) {
+      const auto& top = band["up_to_taxable_income"];
+      const bool is_lowest = band["name"].get<std::string>().starts_with("start");
+      bands.push_back({top.is_null() ? kNoTop : top.get<double>() + (is_lowest ? 0 : client_.gifts_and_pensions),
+                       band["rate_percent"].get<double>() / 100});
+    }
+    return bands;
+  };
+  const auto rate = [&](const std::string& path) { return rates.figure("income_tax." + path + "_percent") / 100; };
+
+  const Bands main = bands_of("income_tax.bands");
+  non_savings_ = client_.is_scottish ? bands_of("scotland.bands") : main;
+  const Bands from_basic(main.begin() + (rates.tax_year() == 2008 ? 1 : 0), main.end());
+
+  starting_limit_ = rates.figure("income_tax.savings.starting_rate_limit");
+  savings_ = from_basic;
+  savings_.front().rate = rate("savings.rate_in_basic_band");
+  savings_.insert(savings_.begin(), {starting_limit_, rate("savings.starting_rate")});
+
+  static constexpr const char* kRates[] = {"dividends.ordinary_rate", "dividends.upper_rate", "dividends.additional_rate"};
+  dividends_ = from_basic;
+  for (std::size_t band = 0; band < dividends_.size(); ++band) dividends_[band].rate = rate(kRates[band]);
+}
+
+double PlainIncomeTax::age_addition(const RatesData& rates, int age) {
+  if (age < 65) return 0;
+  const double usual = rates.figure("allowances.personal_allowance");
+  const char* path = age < 75 ? "allowances.personal_allowance_age_65_to_74" : "allowances.personal_allowance_age_75_and_over";
+  return rates.find_figure(path).value_or(usual) - usual;
+}
+
+// ITA 2007 s35 to s37 and s55B.
+double PlainIncomeTax::personal_allowance(const RatesData& rates) {
+  const auto half_of_income_over = [&](const char* limit) {
+    return std::floor(std::max(0.0, adjusted_net_income_ - rates.find_figure(limit).value_or(kNoTop)) / 2);
+  };
+  const double addition = age_addition(rates, client_.age);
+  age_addition_lost_ = std::min(addition, half_of_income_over("allowances.age_related_income_limit"));
+  const double given = client_.gives_marriage_allowance ? rates.figure("allowances.marriage_allowance_transfer") : 0;
+  return std::max(0.0, rates.figure("allowances.personal_allowance") + addition - age_addition_lost_ - given -
+                           half_of_income_over("allowances.personal_allowance_income_limit"));
 }
 
 double PlainIncomeTax::tax_on(const Bands& bands, double from, double to) {
@@ -69,19 +100,40 @@ double PlainIncomeTax::tax_on(const Bands& bands, double from, double to) {
   return tax;
 }
 
-double PlainIncomeTax::tax_when_left(const Amounts& taxable) const {
+double PlainIncomeTax::tax_on_all_but_dividends(const Amounts& taxable) const {
   const double savings_from = taxable[kNonSavings];
   const double dividends_from = savings_from + taxable[kSavings];
   const double lump_sums_from = dividends_from + taxable[kDividends];
-  const double taxed_savings_from =
-      std::min(dividends_from, std::max(savings_from, starting_limit_) + savings_allowance_);
-  const double taxed_dividends_from = std::min(lump_sums_from, dividends_from + dividend_allowance_);
-  const double allowance_used = std::max(0.0, taxed_savings_from - std::max(savings_from, starting_limit_));
-  const double taxed_gains_from = std::max(taxable_, starting_limit_) + savings_allowance_ - allowance_used;
-  return tax_on(savings_, taxed_gains_from, taxable_ + taxable_gains_) + tax_on(non_savings_, 0, savings_from) +
-         tax_on(savings_, taxed_savings_from, dividends_from) +
-         tax_on(dividends_, taxed_dividends_from, lump_sums_from) +
-         tax_on(non_savings_, lump_sums_from, lump_sums_from + taxable[kLumpSums]);
+  double allowance = savings_allowance_;
+  const auto tax_on_savings = [&](double from, double to) {
+    const double free_from = std::clamp(starting_limit_, from, to);
+    const double free = std::min(allowance, to - free_from);
+    allowance -= free;
+    return tax_on(savings_, from, free_from) + tax_on(savings_, free_from + free, to);
+  };
+  double tax = tax_on(non_savings_, 0, savings_from) + tax_on_savings(savings_from, dividends_from);
+  tax += tax_on(non_savings_, lump_sums_from, lump_sums_from + taxable[kLumpSums]);
+  return tax + tax_on_savings(taxable_, taxable_income());
+}
+
+double PlainIncomeTax::tax_on_dividends(const Amounts& taxable, double top) const {
+  const double from = taxable[kNonSavings] + taxable[kSavings];
+  return tax_on(dividends_, from + dividend_allowance_, std::min(top, from + taxable[kDividends]));
+}
+
+double PlainIncomeTax::tax_when_left(const Amounts& taxable) const {
+  return tax_on_all_but_dividends(taxable) + tax_on_dividends(taxable, kNoTop) - dividend_credit(taxable);
+}
+
+// Only the rates on dividends give parts of a penny.
+double PlainIncomeTax::tax_charged(const Amounts& taxable) const {
+  double tax = tax_on_all_but_dividends(taxable);
+  double bottom = 0;
+  for (const Band& band : dividends_) {
+    tax += cut_to_pence(tax_on_dividends(taxable, band.top) - tax_on_dividends(taxable, bottom));
+    bottom = band.top;
+  }
+  return tax;
 }
 
 // Tax rises in straight lines. They bend where a kind of income, or what is free of it, ends at the end of a band or of
