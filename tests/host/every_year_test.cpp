@@ -9,6 +9,7 @@
 #include "rules/rates.h"
 #include "rules/tax_years.h"
 #include "tests/support/page_sums.h"
+#include "tests/support/plain_tax_bill.h"
 #include "tests/support/program_run.h"
 
 namespace quay {
@@ -22,7 +23,7 @@ struct Words {
 
 struct Client {
   const char* name;
-  const char* person;
+  std::string person;
   std::vector<Words> words;
 };
 
@@ -30,6 +31,18 @@ constexpr const char* kOldCouple = R"("sex": "male", "date_of_birth": "1930-01-0
     "marriage": {"spouse_surname": "B", "spouse_sex": "female", "date": "1960-01-01"})";
 constexpr const char* kYoungCouple = R"("sex": "male", "date_of_birth": "1970-01-01",
     "marriage": {"spouse_surname": "B", "spouse_sex": "female", "date": "2000-01-01"})";
+
+// With accounts for each of the tax years.
+std::string trader(const char* person, int profit, int first_year = kFirstYearOfNewReturn,
+                   int last_year = GetMaxTaxYear()) {
+  std::string accounts;
+  for (int year = first_year; year <= last_year; ++year) {
+    accounts += strprintf(R"(%s{"from": "%d-04-06", "until": "%d-04-05", "profit": %d})", accounts.empty() ? "" : ", ",
+                          year - 1, year, profit);
+  }
+  return strprintf(R"(%s, "trades": {"name": "A", "started": "%d-04-06", "accounts": [)", person, first_year - 1) +
+         accounts + "]}";
+}
 
 const Client kClients[] = {
     {"Rich",
@@ -57,6 +70,14 @@ const Client kClients[] = {
       {R"("pre_incorporation_losses": {"amount": 600}, "patent_royalties": {"paid_to": "A", "amount": 300})", 2014},
       {R"("social_investments": {"amount": 1000})", 2015, 2023},
       {R"("taxpayer_status": "scottish")", 2017}}},
+    {"TraderWithProperty",
+     trader(kYoungCouple, 52001),
+     {{R"("uk_properties": [{"address": "A", "rent": 9000.50, "tax_deducted": 100, "expenses": {"kind": "repairs", "amount": 700}},
+                            {"address": "B", "kind": "lease_premium", "rent": 10000, "lease_years": 11}],
+          "uk_dividends": {"amount": 901},
+          "student_loan": "plan_1")"},
+      {R"("trades": {"name": "A", "subcontractor_tax": 800})"},
+      {R"("uk_property_claims": {"finance_costs_brought_forward": 500})", 2019}}},
     {"WithLossesAboveTheLimit",
      kYoungCouple,
      {{R"("employments": {"employer": "A", "pay": 165000}, "loan_interest": {"lender": "A", "paid": 20000},
@@ -112,8 +133,8 @@ std::string file_of(const Client& client, int first_year = kFirstYearOfNewReturn
     years += strprintf(R"(%s"%d": {)", years.empty() ? "" : ", ", year) +
              replace_all(words, "PAID", strprintf("%d-01-15", year)) + "}";
   }
-  return R"({"client": {"reference": "EVERY01", "surname": "Carter", )" + std::string(client.person) +
-         R"(}, "years": {)" + years + "}}";
+  return R"({"client": {"reference": "EVERY01", "surname": "Carter", )" + client.person + R"(}, "years": {)" + years +
+         "}}";
 }
 
 // A report that explains a line of the tax computation.
@@ -153,6 +174,47 @@ TEST_P(EveryYearWithRules, HasAComputationThatAddsUp) {
     EXPECT_TRUE(report.is_done) << year << report.messages;
     EXPECT_EQ(wrong_sums(report.printed), std::vector<std::string>()) << report.printed;
   }
+}
+
+// The tax rules are held against the same plain code elsewhere; here the way from the words to the page is.
+TEST(EveryYearOfATradingLandlord, EndsInTheTotalThatTheLawAsks) {
+  for (int year = kFirstYearOfNewReturn; year <= GetMaxTaxYear(); ++year) {
+    const Client client = {
+        "",
+        trader(kYoungCouple, 95000, year, year),
+        {{R"("uk_properties": {"address": "A", "rent": 9000}, "uk_interest": {"payer": "A", "gross": 3000},
+                                "uk_dividends": {"amount": 9000}, "gift_aid": {"charity": "A", "amount": 3120})"}}};
+    PlainTaxBill::Client plain;
+    plain.profit = 95000;
+    plain.income = {104000, 3000, year <= 2016 ? 10000.0 : 9000, 0};
+    plain.gifts = year == 2008 ? 4000 : 3900;
+    const RatesData rates(year);
+    const PlainTaxBill bill(rates, plain);
+    // Allowances do most good against the profits here.
+    PlainIncomeTax::Amounts taxable = plain.income;
+    taxable[PlainIncomeTax::kNonSavings] =
+        bill.income_tax().taxable_income() - taxable[PlainIncomeTax::kSavings] - taxable[PlainIncomeTax::kDividends];
+
+    ProgramInPractice program;
+    ASSERT_TRUE(program.import({file_of(client, year, year)}).is_done);
+    const std::string page =
+        program.run({"report", "tax-computation", "--client", "EVERY01", "--year", std::to_string(year)}).printed;
+    EXPECT_NEAR(figure_of_line(page, "Total liability").value_or(0), bill.total(taxable), 0.001) << page;
+  }
+}
+
+// 8,000 of the premium are income. Without them 21,615 of the gain lie above the basic rate band, and none of its
+// tenth.
+TEST(TopSlicingRelief, LeavesLeasePremiumsOut) {
+  const Client client = {"", kYoungCouple, {{R"("employments": {"employer": "A", "pay": 34000},
+      "uk_properties": {"address": "A", "kind": "lease_premium", "rent": 10000, "lease_years": 11},
+      "life_policy_gains": {"company": "A", "gain": 30000, "years": 10, "tax_treated_as_paid": true})"}}};
+  ProgramInPractice program;
+  ASSERT_TRUE(program.import({file_of(client, 2016, 2016)}).is_done);
+  const std::string page =
+      program.run({"report", "top-slicing-relief", "--client", "EVERY01", "--year", "2016"}).printed;
+  EXPECT_EQ(figure_of_line(page, "Premiums for grants of lease"), 8000);
+  EXPECT_EQ(figure_of_line(page, "Top slicing relief due"), 4323);
 }
 
 TEST(EveryYearWithSupplements, EndsEachInTheFigureOfTheComputation) {

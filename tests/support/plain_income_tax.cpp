@@ -66,7 +66,8 @@ void PlainIncomeTax::set_bands(const RatesData& rates) {
   savings_.front().rate = rate("savings.rate_in_basic_band");
   savings_.insert(savings_.begin(), {starting_limit_, rate("savings.starting_rate")});
 
-  static constexpr const char* kRates[] = {"dividends.ordinary_rate", "dividends.upper_rate", "dividends.additional_rate"};
+  static constexpr const char* kRates[] = {"dividends.ordinary_rate", "dividends.upper_rate",
+                                           "dividends.additional_rate"};
   dividends_ = from_basic;
   for (std::size_t band = 0; band < dividends_.size(); ++band) dividends_[band].rate = rate(kRates[band]);
 }
@@ -74,7 +75,8 @@ void PlainIncomeTax::set_bands(const RatesData& rates) {
 double PlainIncomeTax::age_addition(const RatesData& rates, int age) {
   if (age < 65) return 0;
   const double usual = rates.figure("allowances.personal_allowance");
-  const char* path = age < 75 ? "allowances.personal_allowance_age_65_to_74" : "allowances.personal_allowance_age_75_and_over";
+  const char* path =
+      age < 75 ? "allowances.personal_allowance_age_65_to_74" : "allowances.personal_allowance_age_75_and_over";
   return rates.find_figure(path).value_or(usual) - usual;
 }
 

@@ -54,7 +54,8 @@ class RandomClients {
     if (one_in(2)) client.age = one_in(2) ? 70 : 85;
     client.has_married_couples_allowance = client.age == 85 && one_in(2);
     // Who may have the marriage allowance at the end of the basic rate band is among the worked cases.
-    const bool is_within_the_band = std::accumulate(client.income.begin(), client.income.end(), client.policy_gains) < 41000;
+    const bool is_within_the_band =
+        std::accumulate(client.income.begin(), client.income.end(), client.policy_gains) < 41000;
     if (year_ < 2016 || client.has_married_couples_allowance || !is_within_the_band || one_in(2)) return;
     (one_in(2) ? client.gives_marriage_allowance : client.gets_marriage_allowance) = true;
   }
@@ -126,7 +127,8 @@ TEST_P(TaxRulesOfYear, TakeTheLeastTaxThatTheLawAllows) {
 
     // Several ways to give the allowances may be equally good: the rules' own must be one of them.
     PlainIncomeTax::Amounts left{};
-    for (int kind = 0; kind < PlainIncomeTax::kKinds; ++kind) left[kind] = client.income[kind] - rules.result(9805 + kind);
+    for (int kind = 0; kind < PlainIncomeTax::kKinds; ++kind)
+      left[kind] = client.income[kind] - rules.result(9805 + kind);
     EXPECT_NEAR(plain.tax_when_left(left), plain.least_tax(), kSamePenny);
     if (i % 100 == 0) {
       EXPECT_LE(plain.least_tax(), plain.least_tax_in_steps(250) + kSamePenny);
