@@ -17,7 +17,6 @@
 #include "platform/text/text.h"
 #include "rules/tax_reference.h"
 #include "session/progress_update.h"
-#include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
@@ -54,8 +53,6 @@ std::string reason_to_refuse(const ReturnPrintSelection& selection) {
     if (!find_section(section))
       return whose + " needs the pages \"" + std::string(SectionTitle(section)) + "\", which this version can't print.";
   }
-  if (!selection.print_blank && !tax_data().has_tax_figure(client.tax_year))
-    return whose + " can't be printed: its tax hasn't been worked out.";
   return {};
 }
 

@@ -40,6 +40,7 @@ enum Box {
   kHasGains,
   kHasNonResidence,
   kHasPensionCharges,
+  kSignature,
   kCapacity = 23,
   kContinuation,
   kSignedFor,
@@ -102,6 +103,7 @@ constexpr BoxRow kDeclaration[] = {
     {kHasPensionCharges, "- 2007:", "Pension savings charges", kTick},
 
     heading(""),
+    {kSignature, "", "Signature and date: the return is correct and complete", sized(kText, 2, 41)},
     {kCapacity, "23.2 2001:24.2", "In what capacity somebody signs for the taxpayer", kText},
     {kSignedFor, "- 2002:24.3", "For whom", kText},
     {kSignatory, "- 2002:24.4", "The signatory's name and address", sized(kText, 4, 41)},
