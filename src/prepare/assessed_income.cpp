@@ -25,4 +25,9 @@ AssessedIncome assess_income(const YearSource& source, const BasisFields& fields
   return {block.assessable, basis};
 }
 
+std::string describe_untaxed_account(const std::string& bank, const std::string& number) {
+  return "UK bank Interest not taxed before receipt\n" + bank + "\n" +
+         (number.empty() ? "" : "Bank Account no: " + number + "\n");
+}
+
 }  // namespace quay

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "engine/income/assessment_basis.h"
@@ -24,5 +25,8 @@ struct AssessedIncome {
 // `income` is the client's part of the year's income. The description names the source in warnings.
 AssessedIncome assess_income(const YearSource& source, const BasisFields& fields, const mm_buffer& income,
                              std::string_view description);
+
+// Such a description of a bank account.
+std::string describe_untaxed_account(const std::string& bank, const std::string& number);
 
 }  // namespace quay

@@ -8,6 +8,7 @@ namespace quay {
 inline constexpr int kFirstTaxYear = 1997;                    // of Self Assessment
 inline constexpr int kFirstYearOfOwnRateForHomeLoans = 1999;  // before: that of the married couple's allowance
 inline constexpr int kFirstYearOfWorksheets = 2000;           // before: the working sheets of the paper return
+inline constexpr int kFirstYearOfDividendRates = 2000;        // before: the lower rate, as on savings
 inline constexpr int kFirstYearOfTaxCalculationGuide = 2001;  // the worksheets follow HMRC's guide to the calculation
 
 // The return was designed anew: whole pounds, no printed facsimile, and the tax by computation files.

@@ -42,15 +42,18 @@ int kind_of(const LifePolicyGainItem& item) {
 
 void take_policy_gains(std::int32_t client_id, int tax_year) {
   PolicyGains gains;
+  mm_buffer trustees_tax;
   YearItemReader policies(tax_year, client_id);
   for (LifePolicyGainItem item; policies.NextYearItem(item);) {
     gains.add(kind_of(item), item.first_text, item.second_text, item.gain.amount, item.years,
               item.notional_tax_applies);
+    trustees_tax += item.trustees_tax;
   }
   for (const ForeignLifePolicyGainLine& line : ReadForeignLifePolicyGains()) {
     gains.add(kForeignPolicy, line.company, line.second_name, line.gain.amount, line.years, line.has_notional_tax);
   }
   gains.tell(tax_data());
+  tax_data().IncomeTaxResults[IncomeTaxFigure::kTrustTaxOnPolicyGains] = trustees_tax.amount;
 }
 
 }  // namespace quay

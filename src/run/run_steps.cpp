@@ -9,9 +9,11 @@
 #include "prepare/employment/ministers.h"
 #include "prepare/employment/share_schemes.h"
 #include "prepare/foreign/foreign_income.h"
+#include "prepare/lloyds/lloyds.h"
 #include "prepare/main_return_step.h"
 #include "prepare/property/uk_property.h"
 #include "prepare/reliefs/pension_contribution_checks.h"
+#include "prepare/trusts/trusts_and_estates.h"
 #include "records/fields/calculation_details.h"
 #include "records/fields/main_return.h"
 #include "records/fields/planner.h"
@@ -55,7 +57,9 @@ void note_self_assessment(ComputationRun&) {
 }
 
 void prepare_trusts_and_estates(ComputationRun& run) {
+  PrepareTrustsAndEstatesData();
   take_policy_gains(run.client.id, run.tax_year);
+  if (!is_zero(tax_data().IncomeTaxResults[IncomeTaxFigure::kTrustTaxOnPolicyGains])) ask_for_trust_pages();
 }
 
 void prepare_sole_trades(ComputationRun& run) {
@@ -111,6 +115,7 @@ constexpr RunStep kPassSteps[] = {
     {20, "Preparing calculation summary", note_self_assessment},
     {25, "Preparing SA102 data", [](ComputationRun&) { PrepareShareSchemesData(); }},
     {30, "Preparing self employment data", prepare_sole_trades},
+    {35, "Preparing Lloyds data", [](ComputationRun&) { ComputeLloyds(); }},
     {45, "Preparing property data", [](ComputationRun&) { PreparePropertyData(); }, kAlsoInShortRun},
     {50, "Preparing trusts and estates data", prepare_trusts_and_estates},
     {55, "Preparing ministers of religion data", [](ComputationRun&) { PrepareMinistersOfReligionData(); }},

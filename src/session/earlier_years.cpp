@@ -13,7 +13,9 @@
 #include "prepare/brought_forward.h"
 #include "prepare/foreign/carried_amounts.h"
 #include "prepare/gains/capital_losses.h"
+#include "prepare/lloyds/lloyds.h"
 #include "prepare/property/carried_amounts.h"
+#include "prepare/trusts/trusts_and_estates.h"
 #include "records/client_years.h"
 #include "records/session_files.h"
 #include "run/computation_run.h"
@@ -32,6 +34,8 @@ const CarriedAmount* const kCarriedAmounts[] = {
     &kUkPropertyFinanceCosts,
     &kForeignPropertyLosses,
     &kForeignFinanceCosts,
+    &kTrustFinanceCosts,
+    &kLloydsLosses,
     &kCapitalLosses,
 };
 // clang-format on

@@ -33,6 +33,14 @@ class ForeignPropertyResidentialFinanceCostsData : public StoredRecord {
 };
 using ForeignPropertyResidentialFinanceCostsDA = RecordDA<ForeignPropertyResidentialFinanceCostsData>;
 
+// The year's costs of one trust or estate, as far as they may be relieved. From 2018.
+class ResidentialPropData : public StoredRecord {
+  RECORD_CLASS(ResidentialPropData);
+  MEMBER(Text, Source);
+  MEMBER(Money, Amount);
+};
+using ResidentialPropDA = RecordListDA<ResidentialPropData>;
+
 class TrustResidentialFinanceCostsData : public StoredRecord {
   RECORD_CLASS(TrustResidentialFinanceCostsData);
   MEMBER(Money, TrustResidFinCostsBfwd);

@@ -7,12 +7,11 @@
 #include "records/fields/main_return.h"
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
-#include "records/file_names.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
+#include "store/class_4_details.h"
 #include "store/national_insurance.h"
-#include "store/practice_access.h"
 #include "store/residence.h"
 #include "taxdata/tax_data.h"
 #include "trading/change_of_basis.h"
@@ -23,15 +22,6 @@ namespace {
 using namespace PersonalTax::Data;
 
 constexpr std::size_t kBusinessPart = 2, kInvolvementPart = 3, kSequencePart = 4;  // of a page's key
-
-std::optional<Record> find_details(const PMCO_INT_REF& client, BusinessRecordType type, int tax_year,
-                                   std::int32_t involvement) {
-  const auto file = open_practice_file(file_name::kBusinessRecords);
-  Record details(class_4_details::layout());
-  file->key = {client.id, type, tax_year, involvement};
-  if (!was_found(*file, op::Equal, file->read(op::Equal, &details))) return std::nullopt;
-  return details;
-}
 
 double tax_as_returned(const mm_buffer& tax, int tax_year) {
   return tax_year >= kFirstYearInPounds ? to_pounds(tax, kRoundUp).amount : tax.amount;
@@ -78,7 +68,7 @@ void CalcClass4Nic::Reset() {
   figures_.exempt_by_age = figures_.pensioner || IsUnderSixteenAtYearStart(person.date_of_birth, tax_year_);
   figures_.non_resident = !data_of<ResidenceDA>(client_, tax_year_).get_UkResident();
   figures_.excepted = AutoExceptionApplied();
-  if (const auto details = find_details(client_, class_4_details::kRecord, tax_year_, 0)) {
+  if (const auto details = find_class_4_details(client_, class_4_details::kRecord, tax_year_, 0)) {
     take_details(*details);
     figures_.deferred = tax_year_ < kFirstYearOfClass2InReturn && details->yes(class_4_details::kDeferred);
     figures_.has_clients_details = true;
@@ -95,7 +85,7 @@ void CalcClass4Nic::take_details(const Record& details) {
 void CalcClass4Nic::take_details_of_business(std::int32_t involvement, bool is_partnership) {
   if (figures_.has_clients_details) return;
   const BusinessRecordType type = is_partnership ? class_4_details::kPartnersRecord : class_4_details::kTradesRecord;
-  if (const auto details = find_details(client_, type, tax_year_, involvement)) take_details(*details);
+  if (const auto details = find_class_4_details(client_, type, tax_year_, involvement)) take_details(*details);
 }
 
 // Until 2007 a page has the boxes even without a profit.

@@ -56,6 +56,8 @@ void set_off_allowances(Worksheet& sheet) {
     income.allowances_after_dividends = after_dividends;
     income.taxable_taxed_policy_gains = excess(kinds.taxed_policy_gains, after_dividends);
     income.taxable_basic_rate_paid = excess(kinds.basic_rate_paid, excess(after_dividends, kinds.taxed_policy_gains));
+    income.taxable_lower_rate_paid =
+        excess(kinds.lower_rate_paid, excess(after_dividends, kinds.taxed_policy_gains + kinds.basic_rate_paid));
   } else {
     income.taxable_basic_rate_paid = excess(kinds.basic_rate_paid, after_dividends);
     const mm_buffer for_lower_rate_paid = excess(after_dividends, kinds.basic_rate_paid);

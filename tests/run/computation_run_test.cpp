@@ -47,15 +47,26 @@ TEST(ComputationRun, WorksOutTheTax) {
     EXPECT_EQ(ComputedBoxValues().at("interest"), 20'000);
   });
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
-  EXPECT_EQ(
-      host.screen.steps,
-      (std::vector<std::string>{
-          "Calculating Tax Details", "5 Preparing to write SA data", "10 Preparing main return data",
-          "15 Preparing employment data", "20 Preparing calculation summary", "25 Preparing SA102 data",
-          "30 Preparing self employment data", "45 Preparing property data", "50 Preparing trusts and estates data",
-          "55 Preparing ministers of religion data", "60 Preparing capital gains data",
-          "65 Preparing foreign income data", "70 Preparing misc data", "75 Preparing tax worksheets",
-          "80 Calculating tax", "90 Validate PPC", "95 Save planner data", "100 Done", "end"}));
+  EXPECT_EQ(host.screen.steps, (std::vector<std::string>{"Calculating Tax Details",
+                                                         "5 Preparing to write SA data",
+                                                         "10 Preparing main return data",
+                                                         "15 Preparing employment data",
+                                                         "20 Preparing calculation summary",
+                                                         "25 Preparing SA102 data",
+                                                         "30 Preparing self employment data",
+                                                         "35 Preparing Lloyds data",
+                                                         "45 Preparing property data",
+                                                         "50 Preparing trusts and estates data",
+                                                         "55 Preparing ministers of religion data",
+                                                         "60 Preparing capital gains data",
+                                                         "65 Preparing foreign income data",
+                                                         "70 Preparing misc data",
+                                                         "75 Preparing tax worksheets",
+                                                         "80 Calculating tax",
+                                                         "90 Validate PPC",
+                                                         "95 Save planner data",
+                                                         "100 Done",
+                                                         "end"}));
 }
 
 TEST(ComputationRun, AnEmployeeWhosePayWasTaxedOwesNothing) {

@@ -120,6 +120,7 @@ bool YearItemReader::next_entered_gain(LifePolicyGainItem& item) {
   item.gain = entered.money(policy_certificate::kGain);
   item.years = entered.integer(policy_certificate::kYears);
   item.second_amount = entered.money(policy_certificate::kDeficiency);
+  item.trustees_tax = entered.money(policy_certificate::kTrusteesTax);
   item.notional_tax_applies = !is_declined(entered.letter(policy_certificate::kHasNotionalTax));
   item.further_number = entered.integer(policy_certificate::kFurtherNumber);
   item.is_from_certificate = true;

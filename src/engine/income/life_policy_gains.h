@@ -16,6 +16,7 @@ struct LifePolicyGainItem {
   mm_buffer notional_tax;
   mm_buffer gain;
   mm_buffer second_amount;
+  mm_buffer trustees_tax;  // paid on top by the trustees of a trust whose gain is taxed on the client
   std::string first_text;
   std::string second_text;
   bool is_foreign = false;

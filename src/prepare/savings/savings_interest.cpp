@@ -53,10 +53,8 @@ void add_untaxed_accounts(MainReturnAreas& areas) {
   constexpr BasisFields kBasis{kOpened, kClosed, kPriorYearIncome, kTaxpayerElection, kRevenueElection};
   for (const YearAccount& account :
        read_year_accounts(savings_institution::kRecord, untaxed_account::kRecord, untaxed_account_interest::kRecord)) {
-    std::string description =
-        "UK bank Interest not taxed before receipt\n" + account.institution.text(savings_institution::kName) + "\n";
-    const std::string number = account.record.text(kNumber);
-    if (!number.empty()) description += "Bank Account no: " + number + "\n";
+    const std::string description =
+        describe_untaxed_account(account.institution.text(savings_institution::kName), account.record.text(kNumber));
     const mm_buffer interest =
         assess_income(account, kBasis, account.total(untaxed_account_interest::kAmount), description).amount;
     areas.main_return.add(page::kUntaxedInterest, interest);

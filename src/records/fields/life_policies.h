@@ -40,6 +40,7 @@ inline constexpr MoneyField kGain{7202};
 inline constexpr NumberField kYears{7203};
 inline constexpr AnswerField kHasNotionalTax{7204};  // unless 'N'
 inline constexpr MoneyField kDeficiency{7205};
+inline constexpr MoneyField kTrusteesTax{7208};
 inline constexpr NumberField kFurtherNumber{7209};
 
 }  // namespace quay::policy_certificate
