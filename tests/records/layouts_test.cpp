@@ -37,7 +37,7 @@ TEST(Layouts, AreWholeAndNamedForFirstFieldAndLength) {
     }
   }
   EXPECT_EQ(all_layouts().size(), 259u);
-  EXPECT_EQ(fields, 4214u);
+  EXPECT_EQ(fields, 4215u);
   const std::vector<std::string> expected = {"fac_layout_40150_770 40448 40454", "fac_layout_8600_77 8605 8606"};
   EXPECT_EQ(sharing_bytes, expected);
 }

@@ -169,7 +169,7 @@ inline constexpr MoneyField kEstateSavingsNetTo1999{37100};
 inline constexpr MoneyField kEstateSavingsTaxTo1999{37105};
 inline constexpr MoneyField kEstateSavingsTo1999{37110};
 inline constexpr TaxedRow kEstateSavingsTo1999Row{kEstateSavingsNetTo1999, kEstateSavingsTaxTo1999,
-                                                    kEstateSavingsTo1999};
+                                                  kEstateSavingsTo1999};
 inline constexpr MoneyField kEstateForeignTax{37205};  // without a claim for credit
 
 // Estates, with tax that isn't repaid
@@ -196,7 +196,7 @@ inline constexpr TaxedRow kNonPayableDividendRateRow{kNonPayableDividendRateNet,
 
 inline constexpr std::array kEstateRows{
     kEstateNonSavingsRow,      kEstateSavingsRow,         kEstateDividendsRow,       kOldDividendRateRow,
-    kEstateSavingsTo1999Row, kNonRepayableBasicRateRow, kNonRepayableLowerRateRow, kNonRepayableLowerRateTo1999Row,
+    kEstateSavingsTo1999Row,   kNonRepayableBasicRateRow, kNonRepayableLowerRateRow, kNonRepayableLowerRateTo1999Row,
     kNonPayableDividendRateRow};
 
 inline constexpr MoneyField kResidentialProperty{37210};         // from 2018 its finance costs
