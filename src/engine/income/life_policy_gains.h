@@ -16,12 +16,12 @@ struct LifePolicyGainItem {
   mm_buffer notional_tax;
   mm_buffer gain;
   mm_buffer second_amount;
-  mm_buffer trustees_tax;  // paid on top by the trustees of a trust whose gain is taxed on the client
   std::string first_text;
   std::string second_text;
   bool is_foreign = false;
   bool is_from_certificate = false;
   std::int32_t further_number = 0;
+  mm_buffer trustees_tax = {};  // paid on top by the trustees of a trust whose gain is taxed on the client
 };
 
 // The gains of a client's tax year: those worked out from policies with their part surrenders, then those entered.
