@@ -16,8 +16,8 @@ class OtherRelief {
     if (year_.has_file) relieve("Deficiency Relief", year_.result(Result::kDeficiencyRelief, "deficiencyRelief"));
     relieve("Top slicing relief", top_slicing_relief());
     if (year_.tax_year < 2022) relieve("Notional tax", notional_tax());
-    if (year_.tax_year >= 2023 && !year_.is_online) {
-      line("Relief for UK tax already accounted for", result_figure(Result::kReliefForTaxOfForeignEstates));
+    if (year_.has_file && !year_.is_online) {
+      relieve("Relief for UK tax already accounted for", result_figure(Result::kReliefForTaxOfForeignEstates));
     }
     if (year_.has_file) {
       relieve("Tax credits on foreign dividends", result_figure(Result::kTaxCreditsOnForeignDividends));
