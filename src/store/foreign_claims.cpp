@@ -53,12 +53,15 @@ std::vector<std::string> Data::ForeignAdditionalInfoData::get_LinesList() const 
 }
 
 void Data::SA109FigClaimDependencies::CheckDependenciesAndUpdateResidenceForFIGRegime() const {
-  ResidenceData residence = data_of<ResidenceDA>(client_, tax_year_);
-  if (residence.get_FigMakeClaimOnIncome()) return;
   const bool is_claimed =
       ForeignLogic(client_, tax_year_).isFigClaimedForeignProperty() ||
       std::ranges::any_of(kClaims, [&](const Claim& claim) { return is_made(claim, client_, tax_year_); });
-  if (!is_claimed) return;
+  if (is_claimed) make_claim();
+}
+
+void Data::SA109FigClaimDependencies::make_claim() const {
+  ResidenceData residence = data_of<ResidenceDA>(client_, tax_year_);
+  if (residence.get_FigMakeClaimOnIncome()) return;
   residence.set_FigMakeClaimOnIncome(true);
   ResidenceDA(client_, tax_year_).Write(residence);
 }

@@ -30,7 +30,8 @@ using ForeignAdditionalInfoDA = RecordDA<ForeignAdditionalInfoData>;
 class SA109FigClaimDependencies {
  public:
   SA109FigClaimDependencies(const PMCO_INT_REF& client, std::int32_t tax_year) : client_(client), tax_year_(tax_year) {}
-  void CheckDependenciesAndUpdateResidenceForFIGRegime() const;
+  void CheckDependenciesAndUpdateResidenceForFIGRegime() const;  // by the sources of the foreign pages
+  void make_claim() const;
 
  private:
   PMCO_INT_REF client_;

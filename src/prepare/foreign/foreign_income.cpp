@@ -27,6 +27,7 @@
 #include "rules/tax_years.h"
 #include "store/foreign_claims.h"
 #include "taxdata/foreign_tax_relief.h"
+#include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
@@ -159,6 +160,14 @@ void InsertForeignIncomeRecord(ForeignIncome& income, Record& main_return) {
 
 std::span<const ForeignSubStep> foreign_sub_steps() {
   return kSubSteps;
+}
+
+void take_new_residents_other_claims() {
+  const CurrentClientContext& client = current_client();
+  if (client.tax_year < kFirstYearOfReliefForNewResidents) return;
+  if (!is_positive(data_figure(Datum::kTradesOfNewResident) + data_figure(Datum::kPartnershipsOfNewResident) + data_figure(Datum::kEstatesOfNewResident))) return;
+  SA109FigClaimDependencies(client.int_ref(), client.tax_year).make_claim();
+  tax_data().Residence.set_FigMakeClaimOnIncome(true);
 }
 
 void PrepareForeignIncomeData() {

@@ -10,6 +10,10 @@ namespace quay {
 // The run's step for foreign income. It also ends the main return, which it stores.
 void PrepareForeignIncomeData();
 
+// A new resident's claim for a trade, a partnership or an estate costs the allowances too. It is known once their steps
+// have run.
+void take_new_residents_other_claims();
+
 // What its sub-steps gather.
 struct ForeignIncome {
   Record record;  // the foreign page, stored when anything was found
