@@ -47,7 +47,7 @@ constexpr ReportRow kReports[] = {
     {3002, kFirstTaxYear, Telemetry::TaxCalc::kTaxComputation, PrintTaxComputationReport},
     {3003, kFirstTaxYear, Telemetry::TaxCalc::kTradeComputation, PrintTradeComputationsReport, false},
     {3004, kFirstTaxYear, Telemetry::TaxCalc::kWorkingSheets, PrintCapitalGainsComputation},
-    {3013, kFirstYearOfWorksheets, Telemetry::TaxCalc::kForeignTaxCredit, WriteForeignTaxCreditReliefReport},
+    {3013, kFirstTaxYear, Telemetry::TaxCalc::kForeignTaxCredit, WriteForeignTaxCreditReliefReport},
     {3014, kFirstTaxYear, Telemetry::TaxCalc::kTaxComputation, PrintAllComputations},
     {3020, kFirstYearOfNewReturn, Telemetry::TaxCalc::kWorkingSheets, PrintForeignTaxCreditReliefForCapitalGains,
      false},

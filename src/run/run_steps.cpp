@@ -67,9 +67,9 @@ void prepare_sole_trades(ComputationRun& run) {
 }
 
 void compute_capital_gains(ComputationRun& run) {
+  compute_class_4();
   take_new_residents_other_claims();  // they cost the exempt amount
   StartCapitalAssetsComputation(run.client, run.tax_year);
-  compute_class_4();
 }
 
 void prepare_foreign_income(ComputationRun&) {

@@ -66,7 +66,7 @@ enum class Datum : std::int32_t {
   kForeignDividendsOfKindD = 10616,
   kOnRemittanceBasis = 10619,
   kStudentLoanThreshold = 10634,  // of the client's plan
-  kTradesOfNewResident = 10311,  // relieved as foreign income, like the next two
+  kTradesOfNewResident = 10311,   // relieved as foreign income, like the next two
   kPartnershipsOfNewResident = 10430,
   kEstatesOfNewResident = 10757,
   kForeignEstates = 10737,

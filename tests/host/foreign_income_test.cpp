@@ -155,7 +155,8 @@ TEST(ForeignIncome, GoesFromAClientFileToItsTax) {
 
 TEST(ForeignIncome, ANewResidentsClaimForATradeCostsTheAllowance) {
   ProgramInPractice program;
-  const auto imported = program.import({R"({"client": {"reference": "FAR01", "surname": "Far", "date_of_birth": "1970-01-01",
+  const auto imported =
+      program.import({R"({"client": {"reference": "FAR01", "surname": "Far", "date_of_birth": "1970-01-01",
       "trades": {"name": "A", "started": "2025-04-06", "accounts": {"from": "2025-04-06", "until": "2026-04-05", "profit": 30000}}},
       "years": {"2026": {"trades": {"name": "A", "profit_relieved_for_new_resident": 10000}}}})"});
   ASSERT_TRUE(imported.is_done) << imported.messages;

@@ -165,7 +165,9 @@ std::span<const ForeignSubStep> foreign_sub_steps() {
 void take_new_residents_other_claims() {
   const CurrentClientContext& client = current_client();
   if (client.tax_year < kFirstYearOfReliefForNewResidents) return;
-  if (!is_positive(data_figure(Datum::kTradesOfNewResident) + data_figure(Datum::kPartnershipsOfNewResident) + data_figure(Datum::kEstatesOfNewResident))) return;
+  if (!is_positive(data_figure(Datum::kTradesOfNewResident) + data_figure(Datum::kPartnershipsOfNewResident) +
+                   data_figure(Datum::kEstatesOfNewResident)))
+    return;
   SA109FigClaimDependencies(client.int_ref(), client.tax_year).make_claim();
   tax_data().Residence.set_FigMakeClaimOnIncome(true);
 }
