@@ -1,14 +1,22 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 #include <regex>
 #include <sstream>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "platform/text/text.h"
+#include "return/entry_store.h"
+#include "return/return_text.h"
+#include "return/supplementary/supplementary_pages.h"
+#include "return/tax_return.h"
+#include "taxdata/tax_data.h"
 #include "tests/return/filed_return.h"
 #include "tests/return/hmrc_checks.h"
+#include "tests/support/client_year.h"
 
 namespace quay {
 namespace {
@@ -75,6 +83,77 @@ TEST(SupplementaryPages, GoFromClientFilesToReturnsThatHmrcTakes) {
     if (filed.is_done && std::filesystem::exists(hmrc_file("README.md"))) {
       EXPECT_EQ(hmrc_objections(filed.xml, page.tax_year), "");
     }
+  }
+}
+
+// The years without a document have their entries only: "element=value", each between blanks.
+std::string entries_of(void (*fill)(PersonalTaxReturn&), int tax_year, bool internet, void (*set_figures)(TaxData&)) {
+  auto& store = CElectronicTaxReturnDataAccess::instance();
+  ClientYear(tax_year).run([&] {
+    tax_data().Reset();
+    set_figures(tax_data());
+    const auto filler = PersonalTaxReturn::Create(tax_year);
+    filler->Initialise({PMCO_INT_REF::kClient, ClientYear::kClient}, tax_year, internet);
+    store.StartReturn();
+    fill(*filler);
+  });
+  std::string text = " ";
+  for (const ReturnEntry& entry : store.entries()) {
+    if (const auto* amount = std::get_if<double>(&entry.value)) text += entry.element + '=' + plain_amount(*amount) + ' ';
+    if (const auto* count = std::get_if<std::int32_t>(&entry.value)) text += strprintf("%s=%d ", entry.element.c_str(), *count);
+    if (const auto* words = std::get_if<std::string>(&entry.value)) text += entry.element + '=' + *words + ' ';
+  }
+  return text;
+}
+
+void set_claimed_gains(TaxData& figures) {
+  Record& gains = figures.CapitalGainsSummaryCopy;
+  for (const auto& [field, amount] : {std::pair{65077, 1000}, {65122, 400}, {65076, 70}, {65064, 1300}, {65011, 20}, {65006, 3}}) {
+    gains.set_money(field, amount);
+  }
+  gains.set_integer(65037, 3);
+}
+
+void set_holiday_profit(TaxData& figures) {
+  figures.PropertyRecordCopy1.set_money(34110, 500);
+  figures.PropertyRecordCopy1.set_money(34115, 70);
+  figures.PropertyRecordCopy3.set_money(34115, 60);
+}
+
+void set_non_resident(TaxData& figures) {
+  figures.Residence.set_UkResident(false);
+  figures.Residence.set_ExceptionalDays(75);
+}
+
+void fill_residence(PersonalTaxReturn& filler) {
+  filler.FillSA109();
+}
+
+TEST(SupplementaryPages, FollowTheFormsOfEarlierYears) {
+  const struct {
+    void (*fill)(PersonalTaxReturn&);
+    void (*figures)(TaxData&);
+    int tax_year;
+    bool internet;
+    const char* entry;
+  } cases[] = {
+      {FillSA108, set_claimed_gains, 2008, true, "TotalLossesOfTheYear=20"},
+      {FillSA108, set_claimed_gains, 2009, true, "TotalLossesOfTheYear=23"},
+      {FillSA108, set_claimed_gains, 2011, true, "EntrepeneursRelief=300"},
+      {FillSA108, set_claimed_gains, 2016, true, "TotalGainsInTheYear=1070"},
+      {FillSA108, set_claimed_gains, 2019, true, "ClaimOrElectionMade=ERL"},
+      {FillSA108, set_claimed_gains, 2020, true, "ClaimOrElectionMade=MUL"},
+      {FillSA108, set_claimed_gains, 2020, true, "GainsQualifyingForEntrepreneursReliefGainsOnOrAfter23june2010=600"},
+      {FillSA108, set_claimed_gains, 2020, false, "NumberOfDisposals=3 DisposalProceeds=0 AllowableCosts=0 GainsInTheYear=0"},
+      {FillSA105, set_holiday_profit, 2011, true, "TotalRentsAndOtherIncomeFromProperty=570"},
+      {FillSA105, set_holiday_profit, 2012, true, "TotalRentsAndOtherIncomeFromProperty=60"},
+      {fill_residence, set_non_resident, 2009, true, "NumberOfDaysInUKSince5April2004OrLeaving=1"},
+      {fill_residence, set_non_resident, 2009, false, "NumberOfDaysInUKSince5April2004OrLeaving=0"},
+      {fill_residence, set_non_resident, 2022, true, "NumberOfDaysDueToExceptionalCircumstances=75"},
+  };
+  for (const auto& page : cases) {
+    const std::string entries = entries_of(page.fill, page.tax_year, page.internet, page.figures);
+    EXPECT_NE(entries.find(strprintf(" %s ", page.entry)), std::string::npos) << page.tax_year << page.entry << entries;
   }
 }
 
