@@ -39,7 +39,7 @@ constexpr ReturnPage kPages[] = {
 
     {"short self-employment pages (SA103S)", has_short_trade_pages, FillSA103S},
 
-    {"Lloyd's pages (SA103L)", counted<kLloydsPages>, nullptr},
+    {"Lloyd's pages (SA103L)", counted<kLloydsPages>, FillSA103L},
 
     {"partnership pages (SA104F)", counted<kPartnershipFullPages>, nullptr},
 
@@ -51,7 +51,7 @@ constexpr ReturnPage kPages[] = {
 
     {"foreign pages (SA106)", answered<kHasForeignPages>, nullptr},
 
-    {"pages for trusts and estates (SA107)", answered<kHasTrustPages>, nullptr},
+    {"pages for trusts and estates (SA107)", answered<kHasTrustPages>, FillSA107},
 
     {"capital gains pages (SA108)", answered<kHasCapitalGainsPages>, FillSA108},
 
