@@ -2,6 +2,7 @@
 
 #include "records/fields/self_employment.h"
 
+#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -177,8 +178,10 @@ class TradePage {
     return result.trading_profit - (result.transition_profit - result.loss_against_transition_profit) +
            (tax_year_ >= kFirstYearOfTaxYearBasis ? year_.change_of_basis.of_year() : 0);
   }
+  // Of the standard part: a loss of the transition part comes off it in later boxes.
   double adjusted_profit() const {
-    return taxable_profit() + year_.result.loss_against_profit - year_.claims.other_business_income -
+    const double transition_loss = year_.figures.transition ? std::max(-year_.figures.transition->after_overlap, 0.0) : 0;
+    return taxable_profit() + transition_loss + year_.result.loss_against_profit - year_.claims.other_business_income -
            year_.claims.disguised_remuneration;
   }
 
@@ -260,8 +263,23 @@ class TradePage {
   const TradeDescriptionData business_ = description_of_trade(year_.trade.client(), year_.trade.number());
 };
 
+// The allowance takes the place of the expenses of all trades together: ITTOIA 2005 s783AI.
+bool claims_allowance_beside_expenses(const std::vector<SoleTradeYear>& years) {
+  bool has_allowance = false, has_expenses = false;
+  for (const SoleTradeYear& year : years) {
+    if (year.lacks_accounts) continue;
+    const TradeAccounts& accounts = year.periods[year.figures.deciding];
+    has_allowance |= accounts.trading_allowance.has_value();
+    has_expenses |= !is_zero(accounts.direct_costs + accounts.total_expenses + accounts.capital_allowances);
+  }
+  return has_allowance && has_expenses;
+}
+
 std::vector<SoleTradeYear> trades_on(bool full_pages, PersonalTaxReturn& filler) {
   std::vector<SoleTradeYear> years = sole_trade_years(filler.m_clientRef, filler.m_taxYear);
+  if (filler.m_internetReturn && claims_allowance_beside_expenses(years)) {
+    filler.refuse("The trading allowance can't be claimed beside the expenses of another trade.");
+  }
   CalcClass4Nic& class_4 = GetC4nicObject();
   std::erase_if(years, [&](const SoleTradeYear& year) {
     return year.lacks_accounts || !class_4.has_pages(class_4.involvement(year.trade.number()), full_pages);
