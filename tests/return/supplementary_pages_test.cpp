@@ -1,3 +1,5 @@
+#include "return/supplementary/supplementary_pages.h"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -11,7 +13,6 @@
 #include "platform/text/text.h"
 #include "return/entry_store.h"
 #include "return/return_text.h"
-#include "return/supplementary/supplementary_pages.h"
 #include "return/tax_return.h"
 #include "taxdata/tax_data.h"
 #include "tests/return/filed_return.h"
@@ -99,8 +100,10 @@ std::string entries_of(void (*fill)(PersonalTaxReturn&), int tax_year, bool inte
   });
   std::string text = " ";
   for (const ReturnEntry& entry : store.entries()) {
-    if (const auto* amount = std::get_if<double>(&entry.value)) text += entry.element + '=' + plain_amount(*amount) + ' ';
-    if (const auto* count = std::get_if<std::int32_t>(&entry.value)) text += strprintf("%s=%d ", entry.element.c_str(), *count);
+    if (const auto* amount = std::get_if<double>(&entry.value))
+      text += entry.element + '=' + plain_amount(*amount) + ' ';
+    if (const auto* count = std::get_if<std::int32_t>(&entry.value))
+      text += strprintf("%s=%d ", entry.element.c_str(), *count);
     if (const auto* words = std::get_if<std::string>(&entry.value)) text += entry.element + '=' + *words + ' ';
   }
   return text;
@@ -108,7 +111,8 @@ std::string entries_of(void (*fill)(PersonalTaxReturn&), int tax_year, bool inte
 
 void set_claimed_gains(TaxData& figures) {
   Record& gains = figures.CapitalGainsSummaryCopy;
-  for (const auto& [field, amount] : {std::pair{65077, 1000}, {65122, 400}, {65076, 70}, {65064, 1300}, {65011, 20}, {65006, 3}}) {
+  for (const auto& [field, amount] :
+       {std::pair{65077, 1000}, {65122, 400}, {65076, 70}, {65064, 1300}, {65011, 20}, {65006, 3}}) {
     gains.set_money(field, amount);
   }
   gains.set_integer(65037, 3);
@@ -144,7 +148,8 @@ TEST(SupplementaryPages, FollowTheFormsOfEarlierYears) {
       {FillSA108, set_claimed_gains, 2019, true, "ClaimOrElectionMade=ERL"},
       {FillSA108, set_claimed_gains, 2020, true, "ClaimOrElectionMade=MUL"},
       {FillSA108, set_claimed_gains, 2020, true, "GainsQualifyingForEntrepreneursReliefGainsOnOrAfter23june2010=600"},
-      {FillSA108, set_claimed_gains, 2020, false, "NumberOfDisposals=3 DisposalProceeds=0 AllowableCosts=0 GainsInTheYear=0"},
+      {FillSA108, set_claimed_gains, 2020, false,
+       "NumberOfDisposals=3 DisposalProceeds=0 AllowableCosts=0 GainsInTheYear=0"},
       {FillSA105, set_holiday_profit, 2011, true, "TotalRentsAndOtherIncomeFromProperty=570"},
       {FillSA105, set_holiday_profit, 2012, true, "TotalRentsAndOtherIncomeFromProperty=60"},
       {fill_residence, set_non_resident, 2009, true, "NumberOfDaysInUKSince5April2004OrLeaving=1"},

@@ -36,11 +36,12 @@ class LloydsPage {
     const mm_buffer tax = of(kTaxOnUkInterest), accrued = not_below_zero(of(kAccruedIncome));
     const mm_buffer paid_gross = of(kUntaxedInterest) + (is_zero(of(kNationalSavingsTax)) ? of(kNationalSavings) : 0);
     const mm_buffer untaxed = excess(paid_gross, accrued - of(kAccruedIncome));
-    section("UKIncome/UKInterest", {{"BankEtcAndGiltUntaxedInterest", untaxed},
-                                    {"AccruedIncomeSchemeAggregateAmount", accrued},
-                                    {"TaxedUnitTrustEtcInterest", of(kUkInterestAfterAccruals) - untaxed - accrued - tax},
-                                    {"TaxTakenOff", tax},
-                                    {"TotalUKInterestAndTaxTakenOff", of(kUkInterestAfterAccruals)}});
+    section("UKIncome/UKInterest",
+            {{"BankEtcAndGiltUntaxedInterest", untaxed},
+             {"AccruedIncomeSchemeAggregateAmount", accrued},
+             {"TaxedUnitTrustEtcInterest", of(kUkInterestAfterAccruals) - untaxed - accrued - tax},
+             {"TaxTakenOff", tax},
+             {"TotalUKInterestAndTaxTakenOff", of(kUkInterestAfterAccruals)}});
     const mm_buffer dividends = of(kIncomeOfFunds) - figures_.sum({kUkInterestAfterAccruals, kForeignIncome});
     section("UKIncome/UKDividends",
             {{"StockDividendsAmountReceived", of(kStockDividends)},
@@ -110,10 +111,11 @@ class LloydsPage {
                                 {"LossCarriedBack", of(kLossCarriedBack)},
                                 {"UnusedLossesToCarryForward", of(kLossLeft)}});
     const mm_buffer earlier = tax_data().MinistersLloydsFigures[MinistersLloydsFigure::kLloydsLossBroughtForward];
-    section("LossesReconciliation", {{"LossesBroughtForward", earlier},
-                                     {"LossesUsedAgainstProfitsOfYear", of(kLossBroughtForwardUsed)},
-                                     {"UnusedLossFromTheYear", of(kLossLeft)},
-                                     {"TotalLossToCarryForward", earlier + of(kLossLeft) - of(kLossBroughtForwardUsed)}});
+    section("LossesReconciliation",
+            {{"LossesBroughtForward", earlier},
+             {"LossesUsedAgainstProfitsOfYear", of(kLossBroughtForwardUsed)},
+             {"UnusedLossFromTheYear", of(kLossLeft)},
+             {"TotalLossToCarryForward", earlier + of(kLossLeft) - of(kLossBroughtForwardUsed)}});
   }
 
   const int year_;

@@ -180,7 +180,8 @@ class TradePage {
   }
   // Of the standard part: a loss of the transition part comes off it in later boxes.
   double adjusted_profit() const {
-    const double transition_loss = year_.figures.transition ? std::max(-year_.figures.transition->after_overlap, 0.0) : 0;
+    const double transition_loss =
+        year_.figures.transition ? std::max(-year_.figures.transition->after_overlap, 0.0) : 0;
     return taxable_profit() + transition_loss + year_.result.loss_against_profit - year_.claims.other_business_income -
            year_.claims.disguised_remuneration;
   }

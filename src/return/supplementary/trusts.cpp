@@ -28,17 +28,18 @@ void write_trusts(const Record& income, int year) {
 void write_settlors_income(int year) {
   const PersonalTax::TrustSettlementTotals& income = tax_data().IncomeChargeableOnSettlorsTotals;
   const mm_buffer at_trust_rate = income.get_BasicTrustNetAmount(), savings = income.get_SavingsTrustNetAmount();
-  write_amounts(EntryGroup("SA107IncomeChargeableOnSettlors"), year,
-                {{"NetSettlorIncomeTaxedAtBasicRate", income.get_BasicNetAmount()},
-                 {"NetSettlorIncomeTaxedAtLowerRate", income.get_SavingsNetAmount()},
-                 {"NetSettlorIncomeTaxedAtDividendRate", income.get_DividendNetAmount()},
-                 {"NetSettlorIncomeTaxedAtTrustRate", at_trust_rate + savings, 2008, 2008},
-                 {"NetSettlorIncomeTaxedAtTrustRate", at_trust_rate, 2009},
-                 {"SavingsIncomeAtTrustRate", savings, 2009},
-                 {"NetSettlorIncomeTaxedAtDividendTrustRate", income.get_DividendTrustNetAmount()},
-                 {"GrossSettlorIncomeToBeTaxedAtBasicRate", income.get_GrossBasicAmount()},
-                 {"GrossSettlorIncomeToBeTaxedAtLowerRate", income.get_GrossSavingsAmount()},
-                 {"AmountOfUKLifeInsurancePolicy", tax_data().IncomeTaxResults[IncomeTaxFigure::kTrustTaxOnPolicyGains]}});
+  write_amounts(
+      EntryGroup("SA107IncomeChargeableOnSettlors"), year,
+      {{"NetSettlorIncomeTaxedAtBasicRate", income.get_BasicNetAmount()},
+       {"NetSettlorIncomeTaxedAtLowerRate", income.get_SavingsNetAmount()},
+       {"NetSettlorIncomeTaxedAtDividendRate", income.get_DividendNetAmount()},
+       {"NetSettlorIncomeTaxedAtTrustRate", at_trust_rate + savings, 2008, 2008},
+       {"NetSettlorIncomeTaxedAtTrustRate", at_trust_rate, 2009},
+       {"SavingsIncomeAtTrustRate", savings, 2009},
+       {"NetSettlorIncomeTaxedAtDividendTrustRate", income.get_DividendTrustNetAmount()},
+       {"GrossSettlorIncomeToBeTaxedAtBasicRate", income.get_GrossBasicAmount()},
+       {"GrossSettlorIncomeToBeTaxedAtLowerRate", income.get_GrossSavingsAmount()},
+       {"AmountOfUKLifeInsurancePolicy", tax_data().IncomeTaxResults[IncomeTaxFigure::kTrustTaxOnPolicyGains]}});
 }
 
 void write_estates(const Record& income, int year) {
