@@ -2,9 +2,15 @@
 
 #include "records/fields/trusts.h"
 
+#include <cmath>
+
+#include "engine/output/warnings.h"
+#include "records/session_files.h"
+#include "return/return_text.h"
 #include "return/supplementary/amount_rows.h"
 #include "return/supplementary/supplementary_pages.h"
 #include "return/tax_return.h"
+#include "rules/tax_years.h"
 #include "store/page_notes.h"
 #include "taxdata/tax_data.h"
 
@@ -61,6 +67,40 @@ void write_estates(const Record& income, int year) {
                  {"ForeignEstateIncomeFIGclaim", foreign[SundryFigure::kEstatesRelievedAsForeignIncome], 2026}});
 }
 
+// The page has no boxes for the tax: HMRC works it out from the income after tax, at the rates of the year.
+std::string note_of_tax_at_other_rates(const Record& income) {
+  const auto rate = [](const std::string& name) { return year_rates().figure("income_tax." + name + "_percent"); };
+  const double basic = rate("savings.rate_in_basic_band"), dividend = rate("dividends.ordinary_rate");
+  const double trust = rate("trusts.trust_rate"), trust_dividend = rate("trusts.dividend_trust_rate");
+  const PersonalTax::TrustSettlementTotals& settled = tax_data().IncomeChargeableOnSettlorsTotals;
+  const struct {
+    mm_buffer net, tax;
+    double percent;
+  } boxes[] = {{income.money(kDiscretionaryNet), income.money(kDiscretionaryTax), trust},
+               {income.money(kNonSavingsNet), income.money(kNonSavingsTax), basic},
+               {income.money(kSavingsNet), income.money(kSavingsTax), basic},
+               {income.money(kDividendsNet), income.money(kDividendsTax), dividend},
+               {income.money(kEstateNonSavingsNet), income.money(kEstateNonSavingsTax), basic},
+               {income.money(kEstateSavingsNet), income.money(kEstateSavingsTax), basic},
+               {income.money(kEstateDividendsNet), income.money(kEstateDividendsTax), dividend},
+               {settled.get_BasicNetAmount(), settled.get_BasicTaxDeducted(), basic},
+               {settled.get_SavingsNetAmount(), settled.get_SavingsTaxDeducted(), basic},
+               {settled.get_DividendNetAmount(), settled.get_DividendTaxDeducted(), dividend},
+               {settled.get_BasicTrustNetAmount(), settled.get_BasicTrustTaxDeducted(), trust},
+               {settled.get_SavingsTrustNetAmount(), settled.get_SavingsTrustTaxDeducted(), trust},
+               {settled.get_DividendTrustNetAmount(), settled.get_DivTrustTaxDeducted(), trust_dividend}};
+  std::string note;
+  for (const auto& [net, tax, percent] : boxes) {
+    if (!is_above(std::abs((percent_of(net + tax, percent) - tax).amount), 1)) continue;
+    const std::string line = "The tax on the net income of £" + plain_amount(net.amount) +
+                             " from trusts or estates was £" + plain_amount(tax.amount) +
+                             ", which is not at the rate of " + plain_amount(percent) + " per cent.";
+    warn_about_return(line + " HMRC will assume that rate, and so work out another tax.");
+    note += '\n' + line;
+  }
+  return note;
+}
+
 }  // namespace
 
 void FillSA107(PersonalTaxReturn& filler) {
@@ -75,7 +115,9 @@ void FillSA107(PersonalTaxReturn& filler) {
                 {{"ResidentialPropertyIncomeOrRestrictedFinanceCosts", income.money(kResidentialProperty), 2018},
                  {"UnusedResidentialFinanceCostsBroughtForward", income.money(kFinanceCostsBroughtForward), 2019}});
   const auto note = PersonalTax::Data::data_of<PersonalTax::Data::TrustsAdditionalInfoDA>(filler.m_clientRef, year);
-  page.text("AnyOtherInformationSpace", filler.cleanupString(note.get_Lines()));
+  page.text("AnyOtherInformationSpace",
+            filler.cleanupString(note.get_Lines() +
+                                 (year >= kFirstYearOfDividendAllowance ? note_of_tax_at_other_rates(income) : "")));
 
   filler.TestEstateIncomeDividendExclusion(income.amount(kEstateDividendsNet));
   filler.TestTaxDueOnTrustIncNonResExclusion(income.amount(kDiscretionaryNet));
