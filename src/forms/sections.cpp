@@ -27,8 +27,8 @@ constexpr SectionRow kSections[] = {
     {kMinisterPages, "Ministers of Religion", "E"},
     {kLloydsPages, "Lloyds Underwriters", "SE"},
     {kPensionPages, "Pension savings charges", "M"},
-    {kWorkingSheetSA151, "Tax calculation working sheet (SA151)", "M"},
-    {kWorkingSheetSA154, "Tax calculation working sheet (SA154)", "M"},
+    {kWorkingSheetSA151, "Tax calculation working sheet (SA151)", "M", &kWorkingSheetSA151Section},
+    {kWorkingSheetSA154, "Tax calculation working sheet (SA154)", "M", &kWorkingSheetSA154Section},
 };
 
 SectionRow row_of(int section) {

@@ -8,6 +8,8 @@ namespace quay::forms {
 
 extern const ReturnSection kMainReturnSection;
 extern const ReturnSection kEmploymentSection;
+extern const ReturnSection kWorkingSheetSA151Section;
+extern const ReturnSection kWorkingSheetSA154Section;
 
 const ReturnSection* find_section(int section);  // null for one that can't be printed yet
 std::string_view SectionTitle(int section);

@@ -30,6 +30,8 @@ constexpr MenuItem kItems[] = {
     {3026, "Farmers' / Creative Averaging Computation", "averaging"},
     {3027, "Residential Finance Costs Computation", "finance-costs"},
     {3028, "&AI Anomaly Detection", "anomaly-detection"},
+    {3005, "Working Sheet SA151", "working-sheet-sa151"},
+    {3006, "Working Sheet SA154", "working-sheet-sa154"},
 };
 
 }  // namespace

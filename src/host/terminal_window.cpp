@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <iostream>
+#include <map>
 
 #include "host/host_session.h"
 #include "host/output_file.h"
@@ -67,7 +68,7 @@ class TerminalWindow : public HostWindow {
     std::cerr << "There is no such report.\n";
     return {};
   }
-  void enable_command(int, bool) override {}
+  void enable_command(int command, bool enabled) override { is_greyed_[command] = !enabled; }
   void handle_waiting_events() override {}
   void pass_on_key() override {}
 
@@ -109,7 +110,7 @@ class TerminalWindow : public HostWindow {
     offered_.clear();
     for (const MenuItem& item : reports_menu()) {
       const ReportCommand* command = FindReportCommandForYear(item.command, selection.tax_year);
-      if (!command || !command->handler) continue;
+      if (!command || !command->handler || is_greyed_[item.command]) continue;
       offered_.push_back(&item);
       std::cerr << strprintf("%4zu  %s\n", offered_.size(), without_keys(item.text).c_str());
     }
@@ -117,6 +118,7 @@ class TerminalWindow : public HostWindow {
 
   HostSession& host_;
   std::vector<const MenuItem*> offered_;
+  std::map<int, bool> is_greyed_;  // by command
 };
 
 // A report goes to the terminal, or into the file that is named, in the format of its extension.

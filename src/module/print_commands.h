@@ -19,6 +19,9 @@ int PrintTaxReturnCommand();
 int PrintTaxReturnWithoutDialogs();
 int ProduceElectronicTaxReturn();
 bool is_producing_electronic_return();
+int PrintTaxCalculationWorkSheetSA151();
+int PrintTaxCalculationWorkSheetSA154();
+int ShowWorkSheetsNotValid();
 void RunAllComputationsPrint();
 
 // Of a command whose handler isn't built.
