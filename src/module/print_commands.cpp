@@ -103,7 +103,8 @@ int compute_and_print_sheet(FormSection sheet) {
 void print_return_of(const HostSelection& selected, const ReportOptions& options,
                      Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (SelectFormYear(kMainReturn, selected.tax_year, false) < 0) return;
-  from_one_state(selected.client_id, [&] { compute_and_print(selected, options, trigger, session_hooks().print_tax_return_forms); });
+  from_one_state(selected.client_id,
+                 [&] { compute_and_print(selected, options, trigger, session_hooks().print_tax_return_forms); });
 }
 
 int PrintTaxReturnCommand() {

@@ -106,6 +106,19 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
        R"("employments": {"employer": "A", "pay": 20000},
           "income_taxed_abroad": {"source": "A", "amount": 4000, "foreign_tax": 400, "claims_foreign_tax_relief": true})",
        3506.15 + 4000 * 0.23 - 400},
+      {1999,
+       R"("employments": {"employer": "A", "pay": 5195},
+          "foreign_policy_gains": {"company": "A", "gain": 2000, "years": 1, "tax_treated_as_paid": true})",
+       200},
+      {1999,
+       R"("employments": {"employer": "A", "pay": 5195},
+          "trust_income": {"trust": "A", "kind": "savings", "gross": 1000, "tax_deducted": 200},
+          "estate_income": {"estate": "A", "kind": "non_repayable", "gross": 2000, "tax_deducted": 460})",
+       200},
+      // An underwriter's dividends are profits of the trade.
+      {1999,
+       R"("employments": {"employer": "A", "pay": 20000}, "lloyds_dividends": {"amount": 800, "tax_credit": 200, "paid": "DAY"})",
+       3506.15 + 1000 * 0.23 - 200},
       {1999, R"("minister": {"post": "Vicar", "stipend": 20000, "tax_deducted": 3000})", 506.15},
   };
   for (const auto& expected : cases) {

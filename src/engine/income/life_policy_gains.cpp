@@ -82,13 +82,15 @@ YearItemReader::YearItemReader(int tax_year, std::int32_t client)
       entered_gains_(tax_year, client, policy_certificate::kRecord),
       foreign_gains_(tax_year, client, void_isa_policy::kRecord) {}
 
+double policy_notional_tax_percent(int tax_year) {
+  return GetRates(tax_year).GetTaxPercents()[tax_year < 2005 ? kBasicRate : kPolicyGainNotionalRate];
+}
+
 bool YearItemReader::NextYearItem(LifePolicyGainItem& item) {
   if (!next_policy(item) && !next_entered_gain(item) && !next_foreign_gain(item)) return false;
   if (item.notional_tax_applies) {
-    const TaxPercentEntry rate = tax_year_ < 2005 ? kBasicRate : kPolicyGainNotionalRate;
     item.notional_tax = item.gain;
-    item.notional_tax.amount =
-        ttround(item.gain.amount * GetRates(tax_year_).GetTaxPercents()[rate] / 100, 2, kTruncate);
+    item.notional_tax.amount = ttround(item.gain.amount * policy_notional_tax_percent(tax_year_) / 100, 2, kTruncate);
   }
   if (item.years == 0 && ttdoubcmp(item.gain.amount, 0) != 0) item.years = 1;
   return true;

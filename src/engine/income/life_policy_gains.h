@@ -24,6 +24,9 @@ struct LifePolicyGainItem {
   mm_buffer trustees_tax = {};  // paid on top by the trustees of a trust whose gain is taxed on the client
 };
 
+// The rate of the tax that is treated as paid on a gain: until 2004 the basic rate.
+double policy_notional_tax_percent(int tax_year);
+
 // The gains of a client's tax year: those worked out from policies with their part surrenders, then those entered.
 //
 //   YearItemReader gains(tax_year, client);

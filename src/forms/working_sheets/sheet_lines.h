@@ -30,7 +30,7 @@ struct SheetLine {
                               mm_buffer (*)(const SheetFigures&)>;
 
   std::string_view caption;
-  Amount amount = {};                               // none: a heading
+  Amount amount = {};                                // none: a heading
   bool (*is_filled)(const SheetFigures&) = nullptr;  // none: always
   std::string_view years = "";                       // as in the label of a BoxRow
 };

@@ -17,7 +17,8 @@ mm_buffer notional_on_partnerships(const SheetFigures& sheet) {
   return sheet.figures.notional_on_partnership + sheet.figures.notional_on_partnership_of_1997;
 }
 
-constexpr SheetLine kTotalAtSource[] = {{"Total relieved at source", &Figures::relieved_at_source, nullptr, kUntil1998}};
+constexpr SheetLine kTotalAtSource[] = {
+    {"Total relieved at source", &Figures::relieved_at_source, nullptr, kUntil1998}};
 
 constexpr SheetLine kSavings[] = {
     {"Total allowances", &Figures::allowances, nullptr, kUntil1998},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/client/current_client.h"
+#include "engine/income/life_policy_gains.h"
 #include "prepare/area_fields.h"
 #include "prepare/savings/life_policies.h"
 #include "records/fields/foreign.h"
@@ -15,7 +16,7 @@ namespace quay {
 
 std::vector<ForeignLifePolicyGainLine> ReadForeignLifePolicyGains() {
   const CurrentClientContext& client = current_client();
-  const double savings_rate = GetRates(client.tax_year).GetTaxPercents()[kSavingsRate];
+  const double percent = policy_notional_tax_percent(client.tax_year);
   std::vector<ForeignLifePolicyGainLine> lines;
   WELD_PC policies(client.tax_year, client.client_id, foreign_policy::kRecord, foreign_policy_gain::kRecord);
   while (policies.next_parent()) {
@@ -28,7 +29,7 @@ std::vector<ForeignLifePolicyGainLine> ReadForeignLifePolicyGains() {
       line.gain += gain;
       if (!policies.child().yes(foreign_policy_gain::kHasNotionalTax)) continue;
       line.has_notional_tax = true;
-      line.notional_tax += gain * savings_rate / 100;
+      line.notional_tax += gain * percent / 100;
     }
     lines.push_back(line);
   }

@@ -2,6 +2,7 @@
 
 #include "engine/output/form_year.h"
 #include "records/fields/foreign.h"
+#include "records/fields/lloyds.h"
 #include "records/fields/main_return.h"
 #include "records/fields/partnership.h"
 #include "records/fields/trusts.h"
@@ -97,6 +98,13 @@ void take_savings(const Worksheet& sheet, GatheredYear& year) {
   figures.notional_on_dividends =
       main_return.sum({kStockDividendsTax, kForeignIncomeDividendsTax, kUnitTrustForeignIncomeDividendsTax,
                        kNonQualifyingDistributionsTax});
+}
+
+// Of an underwriter's personal funds.
+void take_credits_at_lloyds(WorkingSheetFigures& figures) {
+  const Record lloyds = read_run_record(lloyds_page::layout(), lloyds_page::kRecord);
+  figures.tax_on_self_employment += lloyds.money(lloyds_page::kTaxCredits);
+  figures.notional_on_dividends += lloyds.money(lloyds_page::kNotionalTax);
 }
 
 void take_other_income(const Worksheet& sheet, WorkingSheetFigures& figures) {
@@ -240,6 +248,7 @@ GatheredYear gather_year(Worksheet& sheet, const mm_buffer& class_4) {
   take_foreign_income(sheet, year);
   take_trust_income(sheet, year);
   take_savings(sheet, year);
+  take_credits_at_lloyds(figures);
   take_other_income(sheet, figures);
   take_deductions(sheet, figures);
   TotalIncomeAndDeductions(figures);
