@@ -60,6 +60,7 @@ nlohmann::ordered_json last_figures(const HostSelectionBlock& selection) {
     if (id != Result::kKeptByNobody) results[std::to_string(row.id)] = result_figure(id);
   }
   figures["trades"] = figures_of_trades(current_client().client_id);
+  figures["partnerships"] = figures_of_partnerships(current_client().client_id);
   return figures;
 }
 

@@ -66,17 +66,26 @@ std::int32_t options_from(const json& facts) {
          (facts.value("ceases_under_transitional_rule", false) ? kCeasesUnderTransitionalRule : 0);
 }
 
-std::int32_t store_sole_trade(ClientImport& import, const json& facts) {
+bool is_partnership(const TradeData& trade) {
+  return trade.business.kind != BusinessData::kSoleTrade;
+}
+
+// The firm of a partner may be older, and go on without the client.
+std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
   constexpr int kOwner = 2;
   const std::string name = facts.value("name", "");
   TradeData trade = find_trade(import.client, name).value_or(TradeData());
-  if (trade.number != 0 && trade.business.kind != BusinessData::kSoleTrade) refuse(name + " is a partnership");
+  if (trade.number != 0 && trade.business.kind != kind) {
+    refuse(name + (is_partnership(trade) ? " is a partnership" : " is a sole trade"));
+  }
   trade.business_reference.kind = PMCO_INT_REF::kBusiness;
   trade.kind = kOwner;
   trade.business.name = name;
-  trade.business.kind = BusinessData::kSoleTrade;
-  trade.started = trade.business.commenced = facts.value("started", kNoDate);
-  trade.ended = trade.business.ceased = facts.value("ended", kNoDate);
+  trade.business.kind = kind;
+  trade.business.commenced = facts.value("firm_started", facts.value("started", kNoDate));
+  trade.started = facts.value("started", trade.business.commenced);
+  trade.ended = facts.value("ended", kNoDate);
+  trade.business.ceased = facts.value("firm_ceased", !is_partnership(trade)) ? trade.ended : kNoDate;
   if (trade.ended != kNoDate && trade.ended < trade.started) refuse("ends before it starts");
   trade.catch_up = {};
   trade = InvolvementsDA(import.client).Write(trade);
@@ -86,6 +95,21 @@ std::int32_t store_sole_trade(ClientImport& import, const json& facts) {
   TradeDescriptionDA(import.client, 0, trade.number).Delete();
   delete_accounts(Trade(trade));
   return trade.number;
+}
+
+std::int32_t store_sole_trade(ClientImport& import, const json& facts) {
+  return store_business(import, facts, BusinessData::kSoleTrade);
+}
+
+// One involvement stands for the other partners: a firm without them is taxed as a sole trade.
+std::int32_t store_partnership(ClientImport& import, const json& facts) {
+  const std::int32_t number = store_business(import, facts, BusinessData::kPartnership);
+  TradeData others = import.trade;
+  if (owners_of_business(others.business.number).size() > 1) return number;
+  others.number = 0;
+  others.started = others.ended = kNoDate;
+  InvolvementsDA({PMCO_INT_REF::kNonClient, others.business.number}).Write(others);
+  return number;
 }
 
 std::int32_t store_catch_up_charge(ClientImport& import, const json& facts) {
@@ -102,12 +126,20 @@ std::int32_t store_catch_up_charge(ClientImport& import, const json& facts) {
 
 // Its accounts
 
-void check_dates(const Period& accounts, const TradeData& trade, DayNumber last_end) {
-  if (accounts.end < accounts.start) refuse("ends before it begins");
+void check_within_trade(const Period& accounts, const TradeData& trade) {
+  if (is_partnership(trade)) {
+    if (!trade.touches(accounts.start, accounts.end)) refuse("has no day on which the client was a partner");
+    return;
+  }
   if (accounts.start < trade.started) refuse("begins before the trade started on " + long_date(trade.started));
   if (trade.ended != kNoDate && accounts.end > trade.ended) {
     refuse("runs on after the trade ended on " + long_date(trade.ended));
   }
+}
+
+void check_dates(const Period& accounts, const TradeData& trade, DayNumber last_end) {
+  if (accounts.end < accounts.start) refuse("ends before it begins");
+  check_within_trade(accounts, trade);
   if (last_end == kNoDate || accounts.start == last_end + 1) return;
   refuse(std::string(accounts.start > last_end ? "leaves a gap after" : "overlaps") +
          " the accounts before it, which end on " + long_date(last_end));
@@ -119,7 +151,7 @@ std::int32_t add_accounting_period(const TradeData& trade, const Period& account
   const std::int32_t business = trade.business.number;
   const auto ends = read_accounting_dates(business);
   check_dates(accounts, trade, ends.empty() ? kNoDate : ends.back().date);
-  if (ends.empty() && accounts.start != trade.started) add_accounting_date(business, {accounts.start - 1, 0});
+  if (ends.empty() && accounts.start > trade.business.commenced) add_accounting_date(business, {accounts.start - 1, 0});
   const std::int32_t number = ends.empty() ? 1 : ends.back().number + 1;
   add_accounting_date(business, {accounts.end, number});
   return number;
@@ -163,30 +195,53 @@ std::int32_t usual_overlap_days(const TradeDates& dates, int tax_year) {
 }
 
 void store_overlap(const Trade& trade, int tax_year, const json& facts) {
-  if (!facts.contains("overlap")) {
+  using namespace trade_overlap;
+  if (!facts.contains("overlap") && !facts.contains("untaxed_overlap")) {
     if (facts.contains("overlap_days")) refuse("has \"overlap_days\", but no \"overlap_brought_forward\"");
     return;
   }
   const std::int32_t days = facts.value("overlap_days", usual_overlap_days(trade.dates(tax_year), tax_year));
   if (days < 1) refuse("must have at least 1 for \"overlap_days\"");
-  const double profit = facts.value("overlap", 0.0);
-  Record overlap(trade_overlap::layout());
-  overlap.set_money(trade_overlap::kBroughtForward, is_zero(profit) ? mm_buffer(0, 'N') : mm_buffer(profit));
-  overlap.set_integer(trade_overlap::kDaysBroughtForward, is_zero(profit) ? 0 : days);
+  Record overlap(layout());
+  const auto enter = [&](const char* fact, MoneyField profit_field, NumberField days_field) {
+    if (!facts.contains(fact)) return;
+    const double profit = facts.value(fact, 0.0);
+    overlap.set_money(profit_field, is_zero(profit) ? mm_buffer(0, 'N') : mm_buffer(profit));
+    overlap.set_integer(days_field, is_zero(profit) ? 0 : days);
+  };
+  enter("overlap", kBroughtForward, kDaysBroughtForward);
+  enter("untaxed_overlap", kUntaxedBroughtForward, kUntaxedDaysBroughtForward);
   trade.write(overlap, trade.overlap_record(), tax_year);
+}
+
+std::int32_t store_year_of(const TradeData& known, ClientImport& import, const json& facts) {
+  const Trade trade(known);
+  const TradeDates dates = trade.dates(import.tax_year);
+  if (!dates.is_taxed_in(import.tax_year)) refuse(trade.name() + " isn't taxed in this tax year");
+  if (facts.contains("old_share") && SetBasisPeriodRule(dates, import.tax_year) == BasisRule::kCurrentYear) {
+    refuse("has a share under the old rules, but this year's is worked out from the accounts");
+  }
+  begin_entries_of(import, known);
+  store_overlap(trade, import.tax_year, facts);
+  return known.number;
 }
 
 std::int32_t store_trades_year(ClientImport& import, const json& facts) {
   const std::string name = facts.value("name", "");
   const auto known = find_trade(import.client, name);
-  if (!known || known->business.kind != BusinessData::kSoleTrade) {
+  if (!known || is_partnership(*known)) {
     refuse("names a trade that the client doesn't have: " + name + ". Trades stand under \"client\"");
   }
-  const Trade trade(*known);
-  if (!trade.dates(import.tax_year).is_taxed_in(import.tax_year)) refuse(name + " isn't taxed in this tax year");
-  begin_entries_of(import, *known);
-  store_overlap(trade, import.tax_year, facts);
-  return known->number;
+  return store_year_of(*known, import, facts);
+}
+
+std::int32_t store_partners_year(ClientImport& import, const json& facts) {
+  const std::string name = facts.value("name", "");
+  const auto known = find_trade(import.client, name);
+  if (!known || !is_partnership(*known)) {
+    refuse("names a partnership that the client doesn't have: " + name + ". Partnerships stand under \"client\"");
+  }
+  return store_year_of(*known, import, facts);
 }
 
 const JsonValue* find(const JsonValue& object, std::string_view name) {
@@ -227,6 +282,8 @@ std::vector<FactKeeper> trade_fact_keepers() {
       {"trade",
        {"name", "started", "ended", "opening_years_actual", "closing_years_actual", "ceases_under_transitional_rule"},
        store_sole_trade},
+      {"partnership", {"name", "started", "ended", "firm_started", "firm_ceased", "closing_years_actual"}, store_partnership},
+      {"partner's year", {"name", "overlap", "untaxed_overlap", "overlap_days", "old_share"}, store_partners_year},
       {"catch-up charge", {"total", "first_year", "years"}, store_catch_up_charge},
       {"accounts", {"from", "until", "cash_basis", "profit", "trading_allowance"}, store_accounts},
       {"trade's year", {"name", "overlap", "overlap_days"}, store_trades_year},

@@ -6,6 +6,7 @@
 #include "engine/environment.h"
 #include "platform/records/record_file.h"
 #include "records/fields/main_return.h"
+#include "records/fields/partnership.h"
 #include "records/main_return.h"
 #include "run/online_calculation.h"
 #include "store/finance_costs.h"
@@ -30,9 +31,12 @@ bool is_toggle_enabled(const std::string& name) {
   return enabled;
 }
 
-bool has_finance_costs(const PMCO_INT_REF& client, int tax_year) {
+bool HasResidentialFinanceCosts(const PMCO_INT_REF& client, int tax_year, const Record& partnerships) {
+  using namespace partnership_page;
   const StoreKey key{client, tax_year};
-  return record_exists(UKPropertyResidentialFinanceCostsData::stored_class(), key) ||
+  return is_positive(partnerships.sum({kPropertyFinanceCosts, kPropertyFinanceCostsBroughtForward, kForeignFinanceCosts,
+                                       kForeignFinanceCostsBroughtForward})) ||
+         record_exists(UKPropertyResidentialFinanceCostsData::stored_class(), key) ||
          record_exists(ForeignPropertyResidentialFinanceCostsData::stored_class(), key) ||
          record_exists(TrustResidentialFinanceCostsData::stored_class(), key);
 }
@@ -67,7 +71,7 @@ IntelligentSwitch::IntelligentSwitch(const CurrentClientContext& client, Trigger
   property_ = main_return.yes(kHasPropertyPages);
   foreign_ = main_return.yes(kHasForeignPages);
   capital_gains_ = main_return.yes(kHasCapitalGainsPages);
-  finance_costs_ = has_finance_costs(client.int_ref(), tax_year_);
+  finance_costs_ = HasResidentialFinanceCosts(client.int_ref(), tax_year_, figures.PartnershipTotals);
   two_year_averaging_ = FarmersOrCreativeAveragingPeriodLength(client, 2);
   five_year_averaging_ = FarmersOrCreativeAveragingPeriodLength(client, 5);
 }

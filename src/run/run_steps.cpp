@@ -27,6 +27,7 @@
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
 #include "trading/national_insurance.h"
+#include "trading/partnership_step.h"
 #include "trading/sole_trade_step.h"
 #include "worksheets/before_2000/working_sheets.h"
 #include "worksheets/worksheets.h"
@@ -64,6 +65,10 @@ void prepare_trusts_and_estates(ComputationRun& run) {
 
 void prepare_sole_trades(ComputationRun& run) {
   ComputeSoleTradeIncome(run.client, run.tax_year, run.adjustments);
+}
+
+void prepare_partnerships(ComputationRun& run) {
+  ComputePartnershipIncome(run.client, run.tax_year, run.adjustments);
 }
 
 void compute_capital_gains(ComputationRun& run) {
@@ -117,6 +122,7 @@ constexpr RunStep kPassSteps[] = {
     {25, "Preparing SA102 data", [](ComputationRun&) { PrepareShareSchemesData(); }},
     {30, "Preparing self employment data", prepare_sole_trades},
     {35, "Preparing Lloyds data", [](ComputationRun&) { ComputeLloyds(); }},
+    {40, "Preparing partnership data", prepare_partnerships},
     {45, "Preparing property data", [](ComputationRun&) { PreparePropertyData(); }, kAlsoInShortRun},
     {50, "Preparing trusts and estates data", prepare_trusts_and_estates},
     {55, "Preparing ministers of religion data", [](ComputationRun&) { PrepareMinistersOfReligionData(); }},

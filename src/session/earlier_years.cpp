@@ -29,6 +29,7 @@ namespace {
 // clang-format off
 const CarriedAmount* const kCarriedAmounts[] = {
     &kAmountsOfSoleTrades,
+    &kAmountsOfPartnerships,
     &kUkPropertyLosses,
     &kEeaHolidayLettingLosses,
     &kUkPropertyFinanceCosts,

@@ -41,6 +41,9 @@ using UITF40DA = RecordDA<UITF40Data>;
 class TransitionYearTradeComputationData : public StoredRecord {
   RECORD_CLASS(TransitionYearTradeComputationData);
   PLAIN_MEMBER(Day, TransitionPeriodStartDate);
+  PLAIN_MEMBER(Money, AdjustedUKSavingsIncome);  // these of a partner, before overlap relief
+  PLAIN_MEMBER(Money, AdjustedForeignSavingsIncome);
+  PLAIN_MEMBER(Money, OtherUntaxedIncome);
 };
 using TransitionYearTradeComputationDA = RecordDA<TransitionYearTradeComputationData>;
 

@@ -10,8 +10,6 @@ namespace quay {
 // What a computation file reads: a row of data_getters.cpp. A question is answered with 1 or 0.
 enum class Datum : std::int32_t {
   kTradingLossesAgainstIncome = 1032,
-  kPartnershipTradingLossesAgainstIncome = 1045,
-  kPartnershipPropertyLossesAgainstIncome = 1046,
   kOtherDebtInTaxCode = 1101,
   kMinistersIncome = 1111,  // below 0 when the expenses are higher
   kLumpSumsAboveTheLifetimeAllowance = 1251,

@@ -6,7 +6,6 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
-#include "records/fields/partnership.h"
 #include "rules/tax_years.h"
 #include "store/finance_costs.h"
 #include "store/property.h"
@@ -102,28 +101,19 @@ void write_back_trusts(const TaxData& figures, const PMCO_INT_REF& client, int t
        {data.get_TrustResidFinCostsBfwd(), data.get_TrustResidFinCostsArising(), data.get_TrustResidFinCostsCfwd()});
 }
 
-void write_back_partnerships(const TaxData& figures, const PMCO_INT_REF& client, int tax_year,
+// Also in a year without costs of its own: those brought forward may go on.
+void write_back_partnerships(const TaxData&, const PMCO_INT_REF& client, int tax_year,
                              const ResidentialFinanceCostsCalc& costs) {
-  const Record& totals = figures.PartnershipTotals;
-  if (totals.amount(partnership_page::kPropertyFinanceCosts) <= 0 &&
-      totals.amount(partnership_page::kForeignFinanceCosts) <= 0) {
-    return;
-  }
-  const mm_buffer all_allowable = figures.ResidentialFinanceCostFigures[FinanceCostFigure::kAllAllowed];
   InvolvementsDA involvements(client);
   involvements.Read(InvolvementsDA::kTrades, tax_year_start(tax_year), tax_year_end(tax_year));
   for (const TradeData& trade : involvements.get_Trades()) {
     auto year = costs.ReadPartnershipYearData(trade);
     if (!year) continue;
     PartnershipTaxYearData& data = year->entered;
-    if (!data.get_ULPResidentialFinanceCostsCfwdOverride() &&
-        any_above_zero({data.get_ULPResidentialFinanceCostsCfwd(), year->run.get_PropertyResidentialFinanceCosts(),
-                        all_allowable})) {
+    if (!data.get_ULPResidentialFinanceCostsCfwdOverride()) {
       data.set_ULPResidentialFinanceCostsCfwd(costs.PartnershipPropertyCarriedForward(year->run));
     }
-    if (!data.get_OUFResidentialFinanceCostsCfwdOverride() &&
-        any_above_zero({data.get_OUFResidentialFinanceCostsCfwd(), year->run.get_OtherForeignResidentialFinanceCosts(),
-                        all_allowable})) {
+    if (!data.get_OUFResidentialFinanceCostsCfwdOverride()) {
       data.set_OUFResidentialFinanceCostsCfwd(costs.PartnershipOtherForeignCarriedForward(year->run));
     }
     PartnershipTaxYearDA(client, tax_year, trade.number).Update(data);

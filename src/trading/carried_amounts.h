@@ -17,8 +17,11 @@ struct CarriedByTrade {
 CarriedByTrade carried_forward(const SoleTradeYear& year);
 
 void bring_overlap_forward(const Trade& trade, int tax_year, const Overlap& overlap);
+void bring_untaxed_overlap_forward(const Trade& trade, int tax_year, const Overlap& overlap);  // of a partner
 void bring_forward(const Trade& trade, int tax_year, const CarriedByTrade& carried);
 
 extern const CarriedAmount kAmountsOfSoleTrades;
+// Also the losses, overlap and residential finance costs of the firm's other income.
+extern const CarriedAmount kAmountsOfPartnerships;
 
 }  // namespace quay

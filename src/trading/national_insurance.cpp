@@ -151,6 +151,14 @@ void CalcClass4Nic::InitPartnerFigures() {
                         add_partnership(page, key[kInvolvementPart]);
                         return true;
                       });
+  // The partnership page counts overlap relief among the losses that is none of the trade.
+  using namespace basis_period_page;
+  walk_return_records(layout(), client_.id, kRecord, [&](const Key& key, Record& page) {
+    if (key[kSequencePart] < kFirstSequenceOfPartnerships) return true;
+    figures_.loss_offset += page.amount(kLossAgainstIncome);
+    involvement(key[kInvolvementPart]).loss_offset = page.amount(kLossAgainstIncome);
+    return true;
+  });
 }
 
 void CalcClass4Nic::add_partnership(const Record& page, std::int32_t number) {
@@ -158,15 +166,11 @@ void CalcClass4Nic::add_partnership(const Record& page, std::int32_t number) {
   const mm_buffer transition_profit =
       excess(transition_profit_of_partner(page, tax_year_), page.money(kLossAgainstTransitionProfit));
   const double profit = not_below_zero(page.money(kTaxableProfit) + transition_profit).amount;
-  const mm_buffer claimed = page.money(kLossAgainstIncome);
-  const double loss_offset = (tax_year_ < 2009 ? claimed : smaller(claimed, not_below_zero(page.money(kLoss)))).amount;
 
   figures_.partnerships_profit += profit;
   figures_.partnerships_change_of_basis += change_of_basis_in_run(client_.id, number).of_year();
-  figures_.loss_offset += loss_offset;
   figures_.businesses.back().profit = profit;
   involvement(number).is_partnership = true;
-  involvement(number).loss_offset = loss_offset;
   take_details_of_business(number, true);
   claim_page(Class4NicPage::kPartnership, profit);
 }

@@ -6,7 +6,6 @@
 #include "records/fields/self_employment.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
-#include "store/migration_results.h"
 #include "trading/carried_amounts.h"
 
 namespace quay {
@@ -16,6 +15,10 @@ using namespace PersonalTax::Data;
 
 mm_buffer computed(double amount) {
   return is_zero(amount) ? mm_buffer() : mm_buffer(amount, 0, mm_buffer::kComputed);
+}
+
+int kind_of_business(const SoleTradeYear& year) {
+  return year.as_partner ? BusinessData::kPartnership : BusinessData::kSoleTrade;
 }
 
 void set_result(Record& page, double result) {
@@ -37,7 +40,7 @@ void set_dates(Record& page, const SoleTradeYear& year) {
   page.set_date(kPreviousEnd, year.basis.previous_end);
   page.set_integer(kYearOfTrade, static_cast<int>(year.basis.year_of_trade));
   page.set_integer(kRule, static_cast<int>(year.figures.rule));
-  page.set_integer(kBusinessKind, BusinessData::kSoleTrade);
+  page.set_integer(kBusinessKind, kind_of_business(year));
   page.set_integer(kPeriodsExcluded, year.periods_excluded);
 }
 
@@ -91,12 +94,11 @@ void set_tax_year_figures(Record& page, const SoleTradeYear& year) {
   page.set_money(kDeductedByContractors, year.deducted_by_contractors);
 }
 
-// The partnership's pages tax it, as an adjustment of theirs.
+// The partnership's pages tax it, as an adjustment of theirs, and have the losses.
 void leave_profit_to_partnership(Record& page) {
   using namespace basis_period_page;
   page.set_money(kBasisAdjustment, page.money(kProfit));
-  page.set_money(kProfit, {});
-  page.set_money(kTradingProfit, {});
+  for (const MoneyField field : {kProfit, kTradingProfit, kLossAgainstIncome, kLossCarriedBack}) page.set_money(field, {});
 }
 
 void add_to_trade(Record& trade, const SoleTradeYear& year) {
@@ -127,7 +129,14 @@ void add_to_trade(Record& trade, const SoleTradeYear& year) {
   trade.add(kOtherTaxDeducted, year.other_tax_deducted);
 }
 
-// Answers the next sequence number.
+// The trading allowance covers it, and nobody wants to see it.
+bool needs_no_page(const TradeAccounts& accounts) {
+  return accounts.trading_allowance && is_zero(accounts.gross_profit()) && is_zero(accounts.other_income) &&
+         !accounts.wants_pages_despite_allowance;
+}
+
+}  // namespace
+
 std::int32_t write_basis_period(const SoleTradeYear& year, std::int32_t sequence) {
   using account_period_page::kIsFirst, account_period_page::kIsLast;
   const std::int32_t client = year.trade.client().id, business = year.trade.business();
@@ -156,15 +165,9 @@ std::int32_t write_basis_period(const SoleTradeYear& year, std::int32_t sequence
   return sequence + 1;
 }
 
-// The trading allowance covers it, and nobody wants to see it.
-bool needs_no_page(const TradeAccounts& accounts) {
-  return accounts.trading_allowance && is_zero(accounts.gross_profit()) && is_zero(accounts.other_income) &&
-         !accounts.wants_pages_despite_allowance;
-}
-
 MigrationBasisPeriodCalcData basis_for_migration(const SoleTradeYear& year, const TradeAccounts& accounts) {
   MigrationBasisPeriodCalcData data;
-  data.SetBusinessType(BusinessData::kSoleTrade);
+  data.SetBusinessType(kind_of_business(year));
   data.SetAccountPeriodRecNo(accounts.period.number);
   data.SetPermanentAccountPeriodChange(accounts.accounting_date_changed_for_good);
   data.SetMultipleAccountPeriodChanges(accounts.accounting_date_changed_again);
@@ -181,7 +184,7 @@ MigrationTransitionPeriodCalcData transition_for_migration(const SoleTradeYear& 
   using namespace basis_period_page;
   const Record page = basis_period_page_of(year);
   MigrationTransitionPeriodCalcData data;
-  data.SetBusinessType(BusinessData::kSoleTrade);
+  data.SetBusinessType(kind_of_business(year));
   data.SetAccountPeriodRecNo(accounts.period.number);
   data.SetStep2ApportionedProfitLoss(page.money(kTransitionPartProfit));
   data.SetOverlapProfit(page.money(kOverlapAgainstTransitionPart));
@@ -191,8 +194,6 @@ MigrationTransitionPeriodCalcData transition_for_migration(const SoleTradeYear& 
   data.SetProfitArising(page.money(kTransitionPartAfterOverlap));
   return data;
 }
-
-}  // namespace
 
 Record trade_page_of(std::span<const SoleTradeYear> years, std::int32_t business) {
   using namespace trade_page;
@@ -279,7 +280,7 @@ void write_back(const SoleTradeYear& year) {
 }
 
 void WriteMigrationBasisRecords(const PMCO_INT_REF& client, int tax_year, std::span<const SoleTradeYear> years) {
-  if (tax_year < 2020) return;
+  if (tax_year < kFirstYearOfMigrationRecords) return;
   std::vector<MigrationBasisPeriodCalcData> bases;
   std::vector<MigrationTransitionPeriodCalcData> transitions;
   std::map<std::int32_t, std::int32_t> written;  // for each business

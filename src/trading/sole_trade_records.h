@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "store/migration_results.h"
 #include "trading/sole_trade_year.h"
 
 // What the sole-trade step leaves of the years that it worked out. All of them have figures.
@@ -11,11 +12,17 @@ namespace quay {
 // The pages of the trades with their basis periods and accounting periods, in the return data.
 void WriteBasisPeriodRecords(std::span<const SoleTradeYear> years);
 
+// One basis period with its accounting periods. Answers the next sequence number.
+std::int32_t write_basis_period(const SoleTradeYear& year, std::int32_t sequence);
+
 // Into the practice's records: the year's losses and overlap relief, and the next year's overlap.
 void write_back(const SoleTradeYear& year);
 
-// For whoever takes the client over. From 2020.
+// For whoever takes the client over.
+inline constexpr int kFirstYearOfMigrationRecords = 2020;
 void WriteMigrationBasisRecords(const PMCO_INT_REF& client, int tax_year, std::span<const SoleTradeYear> years);
+PersonalTax::Data::MigrationBasisPeriodCalcData basis_for_migration(const SoleTradeYear& year, const TradeAccounts& accounts);
+PersonalTax::Data::MigrationTransitionPeriodCalcData transition_for_migration(const SoleTradeYear& year, const TradeAccounts& accounts);
 void UpdateTransitionPeriodStartDates(std::span<const SoleTradeYear> years);
 
 // The notes of the return's pages that show how the profit is made up.

@@ -138,7 +138,8 @@ void hand_over_turnover(std::span<const SoleTradeYear> years) {
 // A pass may have to do without a source that bore foreign tax, to learn what UK tax it adds.
 void record_taxed_income(const SoleTradeYear& year) {
   using namespace trade_page;
-  const mm_buffer left_out = RecordTradeIncomeTaxedAtSource(year.trade, year.tax_year());
+  if (year.periods_excluded) return;
+  const mm_buffer left_out = RecordTradeIncomeTaxedAtSource(year.trade, year.tax_year()).profit;
   Record page(layout());
   const std::int32_t client = year.trade.client().id;
   if (is_zero(left_out) || !read_return_record(page, client, kRecord, year.trade.business())) return;

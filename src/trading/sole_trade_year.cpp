@@ -2,7 +2,9 @@
 
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
+#include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
+#include "trading/taxed_income.h"
 
 namespace quay {
 namespace {
@@ -27,7 +29,9 @@ bool is_sole_trade_in(const Trade& trade, const Period& days) {
 }
 
 TradeAccounts read_accounts(SoleTradeYear& year, const AccountPeriod& period) {
-  const TradeAccounts accounts = ComputeAccountPeriodFigures(year.trade, period, year.tax_year());
+  const TradeAccounts accounts = is_sole_trade_in(year.trade, period)
+                                     ? ComputeAccountPeriodFigures(year.trade, period, year.tax_year())
+                                     : partners_accounts(year.trade, year.dates, period);
   if (!accounts.were_entered) {
     warn(year, "no figures for period end " + short_date(period.end) + ". The Class 4 " + kNoClass4);
   }
@@ -43,13 +47,15 @@ TradeAccounts read_accounts(SoleTradeYear& year, const AccountPeriod& period) {
 std::vector<TradeAccounts> attach_accounts(SoleTradeYear& year, const Period& days) {
   const AccountsCovering covering = AttachAccountPeriods(year.dates, days, year.tax_year());
   if (covering.gap == AccountsCovering::Gap::kAtStart) {
-    lack_accounts(year, "no accounts covering period end " + short_date(days.start));
+    lack_accounts(year, (year.as_partner ? "no figures found for period ending " : "no accounts covering period end ") +
+                            short_date(days.start));
   } else if (covering.gap == AccountsCovering::Gap::kAtEnd) {
-    lack_accounts(year, "no accounts covering " + short_date(days.end));
+    lack_accounts(year, (year.as_partner ? "insufficient figures entered for basis period ending " : "no accounts covering ") +
+                            short_date(days.end));
   }
   std::vector<TradeAccounts> periods;
   for (const AccountPeriod& period : covering.periods) {
-    if (is_sole_trade_in(year.trade, period)) {
+    if (year.as_partner || is_sole_trade_in(year.trade, period)) {
       periods.push_back(read_accounts(year, period));
     } else {
       year.periods_excluded = true;
@@ -105,13 +111,59 @@ void LoadTradeTaxYearFigures(SoleTradeYear& year, const PersonalTax::Adjustments
   year.other_tax_deducted = deducted.money(trade_tax_deducted::kOtherTax);
 }
 
-void work_out(SoleTradeYear& year) {
+BasisProfit basis_profit_of(const SoleTradeYear& year) {
   const BasisAccounts accounts{{year.periods.begin(), year.periods.end()},
                                {year.relevant_periods.begin(), year.relevant_periods.end()},
                                year.overlap_brought_forward,
                                entered_pounds(year, trade_year::kBasisAdjustment),
                                year.periods.back().keeps_periods_apart};
-  const BasisProfit& figures = year.figures = ComputeBasisPeriodFigures(year.dates, year.basis, accounts);
+  return ComputeBasisPeriodFigures(year.dates, year.basis, accounts);
+}
+
+// Under the old rules the firm was assessed, and the partner has a share of that in place of accounts.
+void attach_share_of_assessment(SoleTradeYear& year) {
+  year.basis.relevant_period.reset();
+  if (!year.basis.dates.is_set()) year.basis.dates = days_of_tax_year(year.tax_year());
+  TradeAccounts& share = year.periods.emplace_back();
+  share.period = {year.basis.dates};
+  share.adjusted_result = entered_pounds(year, trade_year::kShareUnderOldRules);
+  if (!IsMegaSet(year.entered.money(trade_year::kShareUnderOldRules))) {
+    warn(year, "the firm is taxed under the old rules, and no share of its profit is entered for this tax year.");
+  }
+}
+
+void add_to_result(BasisProfit& figures, double amount) {
+  const double result = figures.profit - figures.loss + amount;
+  figures.profit = std::max(result, 0.0);
+  figures.loss = std::max(-result, 0.0);
+}
+
+BasisProfit share_of_assessment(const SoleTradeYear& year) {
+  const TradeAccounts& share = year.periods.front();
+  BasisProfit figures;
+  figures.rule = year.basis.rule;
+  figures.days_used = {share.period.days()};
+  figures.apportioned = share.profit();
+  figures.apportioned_loss = share.loss();
+  figures.adjustment = entered_pounds(year, trade_year::kBasisAdjustment);
+  figures.overlap_carried_forward = year.overlap_brought_forward;
+  add_to_result(figures, share.adjusted_result + figures.adjustment);
+  return figures;
+}
+
+// The firm's accounts know nothing of these.
+void add_partners_own_amounts(SoleTradeYear& year) {
+  const int tax_year = year.tax_year();
+  if (taxes_support_grants(tax_year)) {
+    const Record last = year.trade.read(partner_accounts::layout(), partner_accounts::kRecord, year.periods.back().period.number);
+    year.support_scheme_grant = to_pounds(last.money(partner_accounts::kSupportSchemeGrant), kTruncate).amount;
+  }
+  year.foreign_tax_as_expense = GetPartnershipForeignTaxDeduction(year.trade, tax_year);
+  add_to_result(year.figures, year.support_scheme_grant - year.foreign_tax_as_expense);
+}
+
+void work_out_tax_year(SoleTradeYear& year) {
+  const BasisProfit& figures = year.figures;
   const double before_allowances =
       figures.profit - figures.loss + figures.overlap_used.profit + year.periods[figures.deciding].net_allowances();
   year.change_of_basis = ComputeCatchUpCharge(year.trade, year.tax_year(), before_allowances);
@@ -137,22 +189,50 @@ void check_claims(SoleTradeYear& year) {
   }
 }
 
+std::optional<SoleTradeYear> begin_year(const Trade& trade, int tax_year) {
+  const TradeDates dates = trade.dates(tax_year);
+  if (!dates.is_taxed_in(tax_year)) return std::nullopt;
+  return SoleTradeYear{
+      .trade = trade, .dates = dates, .basis = basis_period_of(dates, tax_year), .entered = trade.entered_for(tax_year)};
+}
+
+bool was_always_alone(const SoleTradeYear& year) {
+  if (year.periods.empty()) return InvolvementsDoNotOverlap(year.trade, {year.dates.joined, tax_year_end(year.tax_year())});
+  return std::ranges::all_of(year.periods,
+                             [&](const TradeAccounts& accounts) { return is_sole_trade_in(year.trade, accounts.period); });
+}
+
 }  // namespace
 
 std::optional<SoleTradeYear> ComputeTradeBasisPeriods(const Trade& trade, int tax_year,
                                                       const PersonalTax::Adjustments* adjustments) {
-  const TradeDates dates = trade.dates(tax_year);
-  if (!dates.is_taxed_in(tax_year)) return std::nullopt;
-  SoleTradeYear year{.trade = trade,
-                     .dates = dates,
-                     .basis = basis_period_of(dates, tax_year),
-                     .entered = trade.entered_for(tax_year)};
-  attach_all_accounts(year);
-  if (trade.is_partnership() && year.periods.empty()) return std::nullopt;
-  LoadTradeTaxYearFigures(year, adjustments);
-  if (year.lacks_accounts) return year;
-  work_out(year);
-  check_claims(year);
+  auto year = begin_year(trade, tax_year);
+  if (!year) return year;
+  attach_all_accounts(*year);
+  if (trade.is_partnership() && year->periods.empty()) return std::nullopt;
+  LoadTradeTaxYearFigures(*year, adjustments);
+  if (year->lacks_accounts) return year;
+  year->figures = basis_profit_of(*year);
+  work_out_tax_year(*year);
+  check_claims(*year);
+  return year;
+}
+
+std::optional<SoleTradeYear> partners_trade_year(const Trade& trade, int tax_year,
+                                                 const PersonalTax::Adjustments* adjustments) {
+  auto year = trade.is_partnership() ? begin_year(trade, tax_year) : std::nullopt;
+  if (!year) return year;
+  year->as_partner = true;
+  const bool has_own_basis_period = year->basis.rule == BasisRule::kCurrentYear;
+  if (has_own_basis_period) attach_all_accounts(*year);
+  if (was_always_alone(*year)) return std::nullopt;
+  if (!has_own_basis_period) attach_share_of_assessment(*year);
+  LoadTradeTaxYearFigures(*year, adjustments);
+  if (year->lacks_accounts) return year;
+  year->figures = has_own_basis_period ? basis_profit_of(*year) : share_of_assessment(*year);
+  add_partners_own_amounts(*year);
+  work_out_tax_year(*year);
+  check_claims(*year);
   return year;
 }
 

@@ -10,13 +10,15 @@
 
 namespace quay {
 
-// One tax year of a sole trade, from the practice's records to the profit that is taxed.
+// One tax year of a sole trade, from the practice's records to the profit that is taxed. A partner's share of a firm's
+// trade is taxed as if it were one: ITTOIA 2005 s852.
 struct SoleTradeYear {
   Trade trade;
   TradeDates dates;
   BasisPeriod basis;
   std::vector<TradeAccounts> periods = {};
   std::vector<TradeAccounts> relevant_periods = {};
+  bool as_partner = false;
   bool periods_excluded = false;  // the others are a partnership's, and so is the year's profit
   bool lacks_accounts = false;    // then there are no figures
   std::vector<Warning> warnings = {};
@@ -25,6 +27,8 @@ struct SoleTradeYear {
   Overlap overlap_brought_forward = {};
   mm_buffer deducted_by_contractors = {};
   mm_buffer other_tax_deducted = {};
+  double support_scheme_grant = 0;    // of a partner; a sole trader's is in the accounts
+  double foreign_tax_as_expense = 0;  // likewise
   TradeClaims claims = {};
 
   BasisProfit figures = {};
@@ -38,6 +42,9 @@ struct SoleTradeYear {
 // the trade, or all its accounts in the basis period are a partnership's.
 std::optional<SoleTradeYear> ComputeTradeBasisPeriods(const Trade& trade, int tax_year,
                                                       const PersonalTax::Adjustments* adjustments = nullptr);
+// The same for the client's share as a partner, with all accounts. None when the client was alone in all of them.
+std::optional<SoleTradeYear> partners_trade_year(const Trade& trade, int tax_year,
+                                                 const PersonalTax::Adjustments* adjustments);
 std::vector<SoleTradeYear> sole_trade_years(const PMCO_INT_REF& client, int tax_year,
                                             const PersonalTax::Adjustments* adjustments = nullptr);
 

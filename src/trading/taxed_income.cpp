@@ -14,7 +14,24 @@ namespace {
 
 using namespace trade_taxed_income;
 
-void claim_relief(const Record& income, const CForeignTaxReliefManager::SourceKey& key, int tax_year) {
+RecordWalk walk_taxed_income(const Trade& trade, int tax_year) {
+  constexpr std::size_t kPartsOfTradeYear = 4;
+  const BusinessRecordType type = trade.is_partnership() ? kPartnersRecord : kRecord;
+  return RecordWalk(&trade.business_records(), {trade.client().id, type, tax_year, trade.number()}, kPartsOfTradeYear);
+}
+
+struct IncomeKind {
+  int for_tracker;
+  mm_buffer IncomeLeftOut::*left_out;
+};
+
+IncomeKind TaxDeductedIncomeKind(const Record& income) {
+  if (income.letter(kKind) == kInterest) return {tracked::kFurtherSavings, &IncomeLeftOut::interest};
+  if (income.letter(kKind) == kDividends) return {tracked::kFurtherDividends, &IncomeLeftOut::dividends};
+  return {tracked::kNonSavings, &IncomeLeftOut::profit};
+}
+
+void claim_relief(const Trade& trade, const Record& income, const CForeignTaxReliefManager::SourceKey& key, int tax_year) {
   const mm_buffer gross = income.money(kGross), tax = income.money(kTax);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCountry,
@@ -22,31 +39,41 @@ void claim_relief(const Record& income, const CForeignTaxReliefManager::SourceKe
   source.set_money(income_source_page::kTaxable, gross);
   source.set_money(income_source_page::kForeignTax, tax);
   source.set_yes(income_source_page::kClaimsForeignTaxRelief, true);
-  source.set_text(income_source_page::kCode, "SE");
+  source.set_text(income_source_page::kCode, trade.is_partnership() ? "PN" : "SE");
   RoundIncomeSourceRecord(source);
 
-  track_source(key, gross, tax, tracked::kNonSavings);
-  WriteIncomeSourceRecord(source, CalcSourceRateKey(gross.amount, tax.amount), kSelfEmploymentSource, 1);
+  track_source(key, gross, tax, TaxDeductedIncomeKind(income).for_tracker);
+  WriteIncomeSourceRecord(source, CalcSourceRateKey(gross.amount, tax.amount), trade.is_partnership() ? kPartnershipSource : kSelfEmploymentSource, 1);
   main_return_areas().main_return.set_yes(main_return_page::kHasForeignPages, true);
 }
 
 }  // namespace
 
-mm_buffer RecordTradeIncomeTaxedAtSource(const Trade& trade, int tax_year) {
-  constexpr std::size_t kPartsOfTradeYear = 4, kPartsOfSource = 5;
-  const BusinessRecordType type = trade.is_partnership() ? kPartnersRecord : kRecord;
-  RecordWalk walk(&trade.business_records(), {trade.client().id, type, tax_year, trade.number()}, kPartsOfTradeYear);
-  mm_buffer left_out;
+IncomeLeftOut RecordTradeIncomeTaxedAtSource(const Trade& trade, int tax_year) {
+  constexpr std::size_t kPartsOfSource = 5;
+  RecordWalk walk = walk_taxed_income(trade, tax_year);
+  IncomeLeftOut left_out;
   for (Record income(layout()); walk.next(income);) {
     if (!income.yes(kClaimsRelief)) continue;
     const CForeignTaxReliefManager::SourceKey key(walk.key(), kPartsOfSource);
     if (foreign_tax_relief().HasEntry(key)) {
-      claim_relief(income, key, tax_year);
+      claim_relief(trade, income, key, tax_year);
     } else {
-      left_out += income.money(kGross);
+      left_out.*TaxDeductedIncomeKind(income).left_out += income.money(kGross);
     }
   }
   return left_out;
+}
+
+double GetPartnershipForeignTaxDeduction(const Trade& trade, int tax_year) {
+  if (tax_year < kFirstYearOfNewReturn) return 0;
+  RecordWalk walk = walk_taxed_income(trade, tax_year);
+  mm_buffer tax;
+  for (Record income(layout()); walk.next(income);) {
+    const bool is_trades = TaxDeductedIncomeKind(income).left_out == &IncomeLeftOut::profit;
+    if (is_trades && !income.yes(kClaimsRelief)) tax += income.money(kTax);
+  }
+  return to_pounds(tax, kRoundUp).amount;
 }
 
 }  // namespace quay

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
 
@@ -103,8 +104,23 @@ TradeAccounts ComputeAccountPeriodFigures(const Trade& trade, const AccountPerio
   take_details(figures, trade.read(business_details::layout(), business_details::kRecord, period.number));
 
   figures.adjusted_result = figures.net_profit() + figures.disallowable + figures.additions - figures.deductions;
-  const bool taxes_support_grants = tax_year == 2021 || tax_year == 2022;
-  if (accounts && taxes_support_grants) figures.adjusted_result += cut(*accounts, trade_accounts::kSupportSchemeGrant);
+  if (accounts && taxes_support_grants(tax_year)) {
+    figures.adjusted_result += cut(*accounts, trade_accounts::kSupportSchemeGrant);
+  }
+  return figures;
+}
+
+TradeAccounts partners_accounts(const Trade& trade, const TradeDates& dates, const AccountPeriod& period) {
+  TradeAccounts figures;
+  figures.period = period;
+  figures.period.start = std::max(period.start, dates.joined);
+  if (dates.left != kNoDate) figures.period.end = std::min(period.end, dates.left);
+  take_details(figures, trade.read(business_details::layout(), business_details::kPartnersRecord, period.number));
+  if (const auto share = trade.find(partner_accounts::layout(), partner_accounts::kRecord, period.number)) {
+    figures.were_entered = true;
+    figures.adjusted_result = rounded(*share, partner_accounts::kProfit);
+    figures.capital_allowances = rounded(*share, partner_accounts::kCapitalAllowances);
+  }
   return figures;
 }
 

@@ -36,4 +36,11 @@ struct TradeAccounts : PeriodAccounts {
 // The tax year decides which boxes of capital allowances count.
 TradeAccounts ComputeAccountPeriodFigures(const Trade& trade, const AccountPeriod& period, int tax_year);
 
+// A partner's share of the firm's accounts, which is for the days on which the client was a partner.
+TradeAccounts partners_accounts(const Trade& trade, const TradeDates& dates, const AccountPeriod& period);
+
+inline bool taxes_support_grants(int tax_year) {
+  return tax_year == 2021 || tax_year == 2022;
+}
+
 }  // namespace quay

@@ -65,9 +65,7 @@ void collect_partnerships(Worksheet& sheet) {
   income.partnership_dividends = partnerships.dividends;
   income.partnership_other = partnerships.non_savings;
   income.partnership_total = partnerships.all();
-  income.partnership_losses = sheet.tax_year < 2009 ? partnerships.losses
-                                                    : data_figure(Datum::kPartnershipTradingLossesAgainstIncome) +
-                                                          data_figure(Datum::kPartnershipPropertyLossesAgainstIncome);
+  income.partnership_losses = partnerships.losses;
   sheet.tax_paid.partnership = partnerships.tax_deducted;
   sheet.further.partnership_dividend_tax = partnerships.notional_dividend_tax;
   sheet.further.partnership_other_tax = partnerships.other_tax;

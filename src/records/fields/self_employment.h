@@ -149,6 +149,7 @@ inline constexpr BusinessRecordType kRecord{5};
 inline constexpr BusinessRecordType kPartnersRecord{57};
 inline constexpr auto& layout = fac_layout_2400_282;
 
+inline constexpr MoneyField kShareUnderOldRules{2400};  // a partner's, of the profit on which the firm was assessed
 inline constexpr MoneyField kBasisAdjustment{350};      // in place of the one that is worked out
 inline constexpr MoneyField kAveragingAdjustment{351};  // marked as computed: averaging is claimed
 inline constexpr MoneyField kOtherBusinessIncome{357};
@@ -207,6 +208,14 @@ inline constexpr MoneyField kRelieved{3005};
 inline constexpr NumberField kDaysCarriedForward{3008};
 inline constexpr MoneyField kCarriedForward{3009};
 
+// Of a partner's untaxed income.
+inline constexpr NumberField kUntaxedDaysBroughtForward{3002};
+inline constexpr MoneyField kUntaxedBroughtForward{3003};
+inline constexpr MoneyField kRelievedOnUkSavings{3013};  // these four in 2024
+inline constexpr MoneyField kRelievedOnForeignSavings{3014};
+inline constexpr MoneyField kRelievedOnUntaxedIncome{3015};
+inline constexpr MoneyField kRelievedOnOtherIncome{3016};
+
 }  // namespace quay::trade_overlap
 
 // A part of the profit that bore foreign tax. Several a year: the key ends in a running number.
@@ -221,6 +230,8 @@ inline constexpr TextField kCountryUntil2007{3103};
 inline constexpr TextField kCountry{3107};
 inline constexpr MoneyField kGross{3104};
 inline constexpr MoneyField kTax{3105};
+inline constexpr AnswerField kKind{3108};  // of a partner's income; otherwise it is the trade's
+inline constexpr char kInterest = 'I', kDividends = 'D';
 
 }  // namespace quay::trade_taxed_income
 

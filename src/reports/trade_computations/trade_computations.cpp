@@ -15,6 +15,7 @@
 #include "rules/tax_years.h"
 #include "rules/trades/basis_profit.h"
 #include "trading/change_of_basis.h"
+#include "trading/taxed_income.h"
 
 namespace quay {
 namespace {
@@ -84,10 +85,9 @@ std::vector<Item> without_zeros(std::vector<Item> items) {
 }
 
 std::vector<Item> additions(const PrintedBasisPeriod& basis, const Record& entered) {
-  const bool has_grant = basis.is_partnership && (basis.tax_year == 2021 || basis.tax_year == 2022);
   return without_zeros({
       {"Self-Employment Income Support Scheme grant",
-       has_grant ? basis.business.money(partnership_page::kSupportSchemeGrant) : 0},
+       basis.is_partnership ? basis.business.money(partnership_page::kSupportSchemeGrant) : 0},
       {"Any other business income", to_pounds(entered.money(trade_year::kOtherBusinessIncome), kRoundNearest)},
       {"Disguised remuneration additions to profit",
        basis.tax_year < 2022 ? to_pounds(entered.money(trade_year::kDisguisedRemuneration), kRoundNearest) : 0},
@@ -107,6 +107,10 @@ std::vector<Item> deductions(const PrintedBasisPeriod& basis, std::set<std::int3
       {"    Overlap relief", !is_transition && has_whole_basis_period(basis) ? basis.page.real(kOverlapUsed) : 0},
       {is_transition ? "    Loss brought forward used against this year's profits" : "    Loss brought forward",
        shows_losses ? losses : 0},
+      {"    Overlap relief of untaxed income",
+       basis.is_partnership ? basis.business.real(partnership_page::kOverlapReliefUsed) - basis.page.real(kOverlapUsed) : 0},
+      {"    Foreign tax claimed as a deduction",
+       basis.is_partnership ? GetPartnershipForeignTaxDeduction(basis.trade, basis.tax_year) : 0},
       {"    Loss from Transition Part", to_pounds(excess(0, basis.page.money(kTransitionPartAfterOverlap)), kRoundUp)},
   });
 }

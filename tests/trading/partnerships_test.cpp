@@ -1,0 +1,177 @@
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+#include <string>
+
+#include "platform/text/text.h"
+#include "tests/support/program_run.h"
+
+// From a client file to the figures.
+
+namespace quay {
+namespace {
+
+using nlohmann::json;
+
+class Partner : public testing::Test {
+ protected:
+  ProgramInPractice::Answer import(const std::string& client, const std::string& years, const std::string& reference) {
+    return program.import({R"({"client": {"reference": ")" + reference + R"(", "surname": "Partner", )" + client +
+                           R"(}, "years": {)" + years + "}}"});
+  }
+  void enter(const std::string& client, const std::string& years, const std::string& reference = "P1") {
+    const auto answer = import(client, years, reference);
+    ASSERT_TRUE(answer.is_done) << answer.messages;
+  }
+  json figures(int year, const char* reference = "P1") {
+    const auto answer = program.run({"figures", "--client", reference, "--year", std::to_string(year)});
+    EXPECT_TRUE(answer.is_done) << answer.messages;
+    return json::parse(answer.printed);
+  }
+  json of_firm(int year) { return figures(year).at("partnerships").at(0); }
+  double result(int year, const char* id) { return figures(year).at("results").at(id); }
+  std::string warnings(int year) {
+    return program.run({"report", "tax-computation", "--client", "P1", "--year", std::to_string(year)}).messages;
+  }
+
+  ProgramInPractice program;
+};
+
+std::string firm(const std::string& words) {
+  return R"("partnerships": [{"name": "Firm", )" + words + "}]";
+}
+
+TEST_F(Partner, AnOldPartnerIsTaxedOnTheAccountsThatEndInTheYear) {
+  enter(firm(R"("started": "2015-05-01",
+                "accounts": {"from": "2020-05-01", "until": "2021-04-30", "profit": 40000, "capital_allowances": 1000})"),
+        R"("2022": {})");
+  EXPECT_EQ(of_firm(2022).at("profit"), 39000);
+  EXPECT_NEAR(result(2022, "9047"), 2648.88, 0.001);
+}
+
+TEST_F(Partner, BearsWhatASoleTraderWithTheSameAccountsBears) {
+  const struct {
+    std::string business, years;
+    int first, last;
+  } cases[] = {
+      {R"("started": "2020-10-01", "ended": "2025-09-30", "catch_up_charge": {"total": 9000, "first_year": 2023},
+          "accounts": [{"from": "2020-10-01", "until": "2021-06-30", "profit": 30000, "capital_allowances": 700},
+                       {"from": "2021-07-01", "until": "2022-06-30", "profit": -8000},
+                       {"from": "2022-07-01", "until": "2023-06-30", "profit": 61000},
+                       {"from": "2023-07-01", "until": "2024-06-30", "profit": 140000},
+                       {"from": "2024-07-01", "until": "2025-09-30", "profit": 50000}])",
+       R"("2021": {}, "2022": {}, "2023": {"state_pension": {"amount": 20000}, "KIND": {"name": "Firm", "loss_against_income": 3000}},
+          "2024": {}, "2025": {}, "2026": {})", 2021, 2026},
+      {R"("accounts": [{"from": "2023-01-01", "until": "2023-12-31", "profit": 50000},
+                       {"from": "2024-01-01", "until": "2024-12-31", "profit": 3660}])",
+       R"("2024": {"KIND": {"name": "Firm", "overlap_brought_forward": 9000, "loss_brought_forward": 2000}})", 2024, 2024},
+      {R"("started": "2007-01-01", "accounts": [{"from": "2007-01-01", "until": "2007-12-31", "profit": 50000}])",
+       R"("2008": {})", 2008, 2008},
+  };
+  int number = 0;
+  for (const auto& each : cases) {
+    const std::string trader = strprintf("T%d", ++number), partner = strprintf("P%d", number);
+    enter(firm(each.business), replace_all(each.years, "KIND", "partnerships"), partner);
+    enter(replace_all(firm(each.business), "partnerships", "trades"), replace_all(each.years, "KIND", "trades"), trader);
+    for (int year = each.first; year <= each.last; ++year) {
+      const json alone = figures(year, trader.c_str()).at("results"), shared = figures(year, partner.c_str()).at("results");
+      EXPECT_GT(alone.at("9028"), 0) << year;
+      for (const char* id : {"9028", "9047", "9114"}) EXPECT_EQ(shared.at(id), alone.at(id)) << year << " " << id;
+    }
+  }
+}
+
+// 5,000 + 6,000 + 10,000 - 2,000 - 12,570 at 6%.
+TEST_F(Partner, Class4IsDueOnceOnTheSumOfAllBusinesses) {
+  const auto business = [](const char* name, int profit) {
+    return strprintf(R"({"name": "%s", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": %d}})", name, profit);
+  };
+  enter("\"trades\": " + business("Shop", 5000) + ", \"partnerships\": [" + business("A", 6000) + ", " +
+            business("B", 10000) + ", " + business("C", -2000) + "]",
+        R"("2025": {"partnerships": {"name": "C", "loss_against_income": 2500}})");
+  EXPECT_NEAR(result(2025, "9047"), 385.80, 0.001);
+  EXPECT_NEAR(result(2025, "9001"), 1286, 0.001);
+}
+
+// The first 96 days are taxed twice: 960 of interest and 1,920 of rent.
+TEST_F(Partner, UntaxedIncomeHasOverlapOfItsOwn) {
+  enter(firm(R"("started": "2020-01-01", "ended": "2021-12-31", "accounts": [
+                {"from": "2020-01-01", "until": "2020-12-31", "profit": 0, "uk_interest": 3660, "uk_property": 7320},
+                {"from": "2021-01-01", "until": "2021-12-31", "profit": 700, "uk_interest": 500, "uk_property": 1000}])"),
+        R"("2020": {}, "2021": {}, "2022": {"state_pension": {"amount": 22570}})");
+  EXPECT_EQ(of_firm(2020).at("untaxed_savings"), 960);
+  EXPECT_EQ(of_firm(2021).at("other_overlap_carried_forward"), 2880);
+  const json last = of_firm(2022);
+  for (const char* income : {"profit", "untaxed_savings", "other_untaxed_income"}) EXPECT_EQ(last.at(income), 0);
+  EXPECT_EQ(last.at("loss_against_income"), 680);
+  EXPECT_NEAR(result(2022, "9001"), (10000 - 680) * 0.2, 0.001);
+}
+
+// 2024 has 365 + 96 days of it, and 2025 the 270 days that the second accounts have left, and 95 of the third.
+TEST_F(Partner, UntaxedIncomeOfTheTransitionIsTaxedOnce) {
+  const std::string accounts = R"("accounts": [
+      {"from": "2023-01-01", "until": "2023-12-31", "profit": 0, "uk_interest": 3650, "other_uk_income": 100},
+      {"from": "2024-01-01", "until": "2024-12-31", "profit": 0, "uk_interest": 3660},
+      {"from": "2025-01-01", "until": "2025-12-31", "profit": 0, "uk_interest": 3650}])";
+  const std::string years = R"("2024": {"partnerships": {"name": "Firm", "other_overlap_brought_forward": 500}}, "2025": {})";
+  enter(firm(accounts), years);
+  EXPECT_EQ(result(2024, "9122"), 3650 + 960 + 100 - 500);
+  EXPECT_EQ(result(2025, "9122"), 3650);
+  enter(firm(accounts), replace_all(years, "500", "5000"));
+  EXPECT_NE(warnings(2024).find("£290 more than that income"), std::string::npos);
+}
+
+// The second year's rent takes 4,000 of the finance costs; it has none of its own.
+TEST_F(Partner, LossesAndFinanceCostsGoFromYearToYear) {
+  const std::string client = firm(R"("accounts": [
+      {"from": "2020-04-06", "until": "2021-04-05", "profit": -900, "uk_property": -1000, "other_uk_income": -50},
+      {"from": "2021-04-06", "until": "2022-04-05", "profit": 30900, "uk_property": 5000, "other_uk_income": 80},
+      {"from": "2022-04-06", "until": "2023-04-05", "profit": 30000, "uk_property": 5000}])");
+  enter(client, R"("2021": {"partnerships": {"name": "Firm", "uk_property": {"residential_finance_costs": 4500}}},
+                   "2022": {}, "2023": {})");
+  EXPECT_EQ(result(2022, "9122"), 30000 + 4000 + 30);
+  const auto income_tax = [&](int year) { return result(year, "9028") - result(year, "9047") - result(year, "9114"); };
+  EXPECT_NEAR(income_tax(2022), (34030 - 12570 - 4000) * 0.2, 0.001);
+  EXPECT_NEAR(income_tax(2023), (35000 - 12570 - 500) * 0.2, 0.001);
+  enter(client, R"("2021": {})");
+  EXPECT_NEAR(income_tax(2023), (35000 - 12570) * 0.2, 0.001);
+}
+
+// The 2,000 bear 400 here.
+TEST_F(Partner, ForeignTaxIsACreditOrAnExpense) {
+  const std::string client = firm(R"("accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 30000})");
+  const std::string year = R"("2025": {"national_insurance": {"class_4_excepted": true}, "partnerships": {"name": "Firm",
+      "taxed_abroad": {"country": "FRA", "income": 2000, "foreign_tax": 900, "claims_foreign_tax_relief": true}}})";
+  enter(client, year);
+  EXPECT_NEAR(result(2025, "9028"), 3486 - 400, 0.001);
+  enter(client, replace_all(year, "relief\": true", "relief\": false"));
+  EXPECT_NEAR(result(2025, "9028"), 3486 - 180, 0.001);
+}
+
+TEST_F(Partner, AYearWithoutAccountsIsTold) {
+  enter(firm(R"("accounts": {"from": "2023-01-01", "until": "2023-12-31", "profit": 100})"), R"("2024": {}, "2026": {})");
+  EXPECT_NE(warnings(2024).find("Firm:  insufficient figures entered for basis period ending 05/04/2024"), std::string::npos);
+  EXPECT_NE(warnings(2026).find("Firm:  no figures found for period ending 06/04/2025"), std::string::npos);
+  EXPECT_TRUE(figures(2024).at("partnerships").empty());
+}
+
+TEST_F(Partner, WhatCannotBeIsRefused) {
+  const struct {
+    std::string client, years, problem;
+  } cases[] = {
+      {firm(R"("started": "2022-01-01", "accounts": {"from": "2021-01-01", "until": "2021-12-31", "profit": 1})"), "",
+       "has no day on which the client was a partner"},
+      {R"("trades": {"name": "Firm"})", R"("2022": {"partnerships": {"name": "Firm"}})", "names a partnership that"},
+      {R"("trades": {"name": "Firm"}, "partnerships": {"name": "Firm"})", "", "Firm is a sole trade"},
+      {firm(R"("started": "1995-01-01")"), R"("1997": {"partnerships": {"name": "Firm", "share_under_old_rules": 1}})",
+       "worked out from the accounts"},
+  };
+  for (const auto& each : cases) {
+    const auto answer = import(each.client, each.years, "P1");
+    EXPECT_FALSE(answer.is_done);
+    EXPECT_NE(answer.messages.find(each.problem), std::string::npos) << answer.messages;
+  }
+}
+
+}  // namespace
+}  // namespace quay
