@@ -144,6 +144,9 @@ TEST_F(Partner, ForeignTaxIsACreditOrAnExpense) {
       "taxed_abroad": {"country": "FRA", "income": 2000, "foreign_tax": 900, "claims_foreign_tax_relief": true}}})";
   enter(client, year);
   EXPECT_NEAR(result(2025, "9028"), 3486 - 400, 0.001);
+  enter(replace_all(client, "partnerships", "trades"), R"("2025": {"national_insurance": {"class_4_excepted": true},
+      "trades": {"name": "Firm", "taxed_abroad": {"country": "FRA", "profit": 2000, "foreign_tax": 900}}})", "T1");
+  EXPECT_EQ(figures(2025, "T1").at("results").at("9028"), 3486 - 400);
   enter(client, replace_all(year, "relief\": true", "relief\": false"));
   EXPECT_NEAR(result(2025, "9028"), 3486 - 180, 0.001);
 }
