@@ -3,14 +3,9 @@
 #include <algorithm>
 #include <sstream>
 
-#include "platform/records/record_walk.h"
 #include "records/fields/foreign_sources.h"
-#include "records/fields/partnership.h"
-#include "records/fields/self_employment.h"
-#include "records/file_names.h"
 #include "records/iterators.h"
 #include "rules/tax_years.h"
-#include "store/practice_access.h"
 #include "store/property.h"
 #include "store/residence.h"
 
@@ -48,32 +43,6 @@ bool is_made(const Claim& claim, const PMCO_INT_REF& client, int tax_year, bool 
   return false;
 }
 
-bool has_amounts(const PMCO_INT_REF& client, int tax_year, BusinessRecordType type, const Layout& layout,
-                 std::initializer_list<MoneyField> fields) {
-  const auto file = Data::open_practice_file(file_name::kBusinessRecords);
-  RecordWalk walk(file.get(), {client.id, type, tax_year}, 3);
-  for (Record record(layout); walk.next(record);) {
-    if (is_positive(record.sum(fields))) return true;
-  }
-  return false;
-}
-
-// A trader or a partner claims by giving an amount.
-bool is_claimed_for_business(const PMCO_INT_REF& client, int tax_year) {
-  namespace untaxed = partner_income_year;
-  namespace taxed = partner_taxed_income;
-  if (tax_year < kFirstYearOfReliefForNewResidents) return false;
-  const auto on_trade = [&](BusinessRecordType type) {
-    return has_amounts(client, tax_year, type, trade_year::layout(), {trade_year::kProfitUnderForeignIncomeClaim});
-  };
-  return on_trade(trade_year::kRecord) || on_trade(trade_year::kPartnersRecord) ||
-         has_amounts(client, tax_year, untaxed::kRecord, untaxed::layout(),
-                     {untaxed::kSavingsUnderForeignIncomeClaim, untaxed::kOtherForeignUnderForeignIncomeClaim,
-                      untaxed::kOffshoreFundsUnderForeignIncomeClaim}) ||
-         has_amounts(client, tax_year, taxed::kRecord, taxed::layout(),
-                     {taxed::kDividendsUnderForeignIncomeClaim, taxed::kOtherUnderForeignIncomeClaim});
-}
-
 }  // namespace
 
 std::vector<std::string> Data::ForeignAdditionalInfoData::get_LinesList() const {
@@ -85,7 +54,7 @@ std::vector<std::string> Data::ForeignAdditionalInfoData::get_LinesList() const 
 
 void Data::SA109FigClaimDependencies::CheckDependenciesAndUpdateResidenceForFIGRegime() const {
   const bool is_claimed =
-      ForeignLogic(client_, tax_year_).isFigClaimedForeignProperty() || is_claimed_for_business(client_, tax_year_) ||
+      ForeignLogic(client_, tax_year_).isFigClaimedForeignProperty() ||
       std::ranges::any_of(kClaims, [&](const Claim& claim) { return is_made(claim, client_, tax_year_); });
   if (is_claimed) make_claim();
 }

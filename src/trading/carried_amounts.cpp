@@ -55,8 +55,9 @@ Record left_of_other_income(const PartnershipYear& year) {
 void bring_other_income_forward(const Trade& trade, int tax_year, const Record& left) {
   using namespace partner_income_year;
   trade.change(layout(), kRecord, tax_year, [&](Record& record) {
-    for (const MoneyField field : {kOtherUkLossBroughtForward, kOtherForeignLossBroughtForward, kPropertyLossBroughtForward,
-                                   kPropertyFinanceCostsBroughtForward, kForeignFinanceCostsBroughtForward}) {
+    for (const MoneyField field :
+         {kOtherUkLossBroughtForward, kOtherForeignLossBroughtForward, kPropertyLossBroughtForward,
+          kPropertyFinanceCostsBroughtForward, kForeignFinanceCostsBroughtForward}) {
       bring_forward(record, field, left.money(field));
     }
   });
@@ -75,7 +76,8 @@ void carry_partnerships_forward(const PMCO_INT_REF& client, int from_year, int t
     if (!year && ComputeTradeBasisPeriods(trade, from_year)) continue;
     bring_forward(trade, to_year, year ? carried_forward(year->share) : CarriedByTrade());
     bring_untaxed_overlap_forward(trade, to_year, year ? untaxed_overlap_left(*year) : Overlap());
-    bring_other_income_forward(trade, to_year, year ? left_of_other_income(*year) : Record(partner_income_year::layout()));
+    bring_other_income_forward(trade, to_year,
+                               year ? left_of_other_income(*year) : Record(partner_income_year::layout()));
   }
 }
 
@@ -104,7 +106,8 @@ void bring_overlap_forward(const Trade& trade, int tax_year, const Overlap& over
 }
 
 void bring_untaxed_overlap_forward(const Trade& trade, int tax_year, const Overlap& overlap) {
-  bring_overlap_into(trade, tax_year, overlap, trade_overlap::kUntaxedDaysBroughtForward, trade_overlap::kUntaxedBroughtForward);
+  bring_overlap_into(trade, tax_year, overlap, trade_overlap::kUntaxedDaysBroughtForward,
+                     trade_overlap::kUntaxedBroughtForward);
 }
 
 void bring_forward(const Trade& trade, int tax_year, const CarriedByTrade& carried) {

@@ -66,7 +66,8 @@ std::optional<double> SumPartnershipAccountPeriodFigures(const SoleTradeYear& sh
 
 void set_profit(Record& page, const SoleTradeYear& share) {
   const TradeYear& result = share.result;
-  const double shown = SumPartnershipAccountPeriodFigures(share).value_or(share.figures.apportioned - share.figures.apportioned_loss);
+  const double shown =
+      SumPartnershipAccountPeriodFigures(share).value_or(share.figures.apportioned - share.figures.apportioned_loss);
   page.set_money(kShare, shown);
   page.set_money(kBasisAdjustment, result_of_basis_period(share) - shown);
   page.set_money(kSupportSchemeGrant, share.support_scheme_grant);
@@ -103,9 +104,11 @@ void set_overlap(Record& page, const SoleTradeYear& share) {
 void set_details_of_accounts(Record& page, const SoleTradeYear& share) {
   for (std::size_t i = 0; i < share.periods.size(); ++i) {
     const TradeAccounts& accounts = share.periods[i];
-    const Record entered = share.trade.read(partner_accounts::layout(), partner_accounts::kRecord, accounts.period.number);
-    page.add(kPremisesRenovationAllowance,
-             accounts.share(entered.amount(partner_accounts::kPremisesRenovationAllowance), share.figures.days_used[i]));
+    const Record entered =
+        share.trade.read(partner_accounts::layout(), partner_accounts::kRecord, accounts.period.number);
+    page.add(
+        kPremisesRenovationAllowance,
+        accounts.share(entered.amount(partner_accounts::kPremisesRenovationAllowance), share.figures.days_used[i]));
     if (share.tax_year() >= 2019 && share.tax_year() <= 2021) {
       page.set_letter(kHasDisguisedRemuneration, entered.letter(partner_accounts::kHasDisguisedRemuneration));
     }
@@ -113,7 +116,8 @@ void set_details_of_accounts(Record& page, const SoleTradeYear& share) {
 }
 
 void set_class_4_details(Record& page, const SoleTradeYear& share) {
-  const Record details = share.trade.read(class_4_details::layout(), class_4_details::kPartnersRecord, share.tax_year());
+  const Record details =
+      share.trade.read(class_4_details::layout(), class_4_details::kPartnersRecord, share.tax_year());
   page.set_letter(kIsExceptedFromClass4, details.letter(class_4_details::kExcepted));
   page.set_letter(kDefersClass4, details.letter(class_4_details::kDeferred));
   page.set_money(kClass4Adjustment, to_pounds(details.money(class_4_details::kAdjustment), kRoundNearest));

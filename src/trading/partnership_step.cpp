@@ -21,15 +21,37 @@ namespace {
 using namespace partnership_page;
 using namespace PersonalTax::Data;
 
-constexpr MoneyField kTotalled[] = {
-    kNonSavingsIncome, kTaxableProfit, kUkSavings, kForeignSavings, kTaxedSavings, kDividends, kForeignTaxOffDividends,
-    kLossAgainstIncome, kPropertyLossAgainstIncome, kHolidayLettingsLossAgainstIncome, kOverlapReliefOnUntaxedIncome,
-    kPropertyFinanceCosts, kPropertyFinanceCostsBroughtForward, kPropertyFinanceCostsAllowed, kForeignFinanceCosts,
-    kForeignFinanceCostsBroughtForward, kForeignFinanceCostsAllowed, kIncomeTaxDeducted, kSubcontractorDeductions,
-    kDividendTaxCredits, kAllTaxDeducted, kNotionalTax, kTransitionProfit, kTransitionProfitOf2024,
-    kLossAgainstTransitionProfit, kProfitUnderForeignIncomeClaim, kSavingsUnderForeignIncomeClaim,
-    kOffshoreFundsUnderForeignIncomeClaim, kOtherForeignUnderForeignIncomeClaim, kDividendsUnderForeignIncomeClaim,
-    kOtherTaxedUnderForeignIncomeClaim};
+constexpr MoneyField kTotalled[] = {kNonSavingsIncome,
+                                    kTaxableProfit,
+                                    kUkSavings,
+                                    kForeignSavings,
+                                    kTaxedSavings,
+                                    kDividends,
+                                    kForeignTaxOffDividends,
+                                    kLossAgainstIncome,
+                                    kPropertyLossAgainstIncome,
+                                    kHolidayLettingsLossAgainstIncome,
+                                    kOverlapReliefOnUntaxedIncome,
+                                    kPropertyFinanceCosts,
+                                    kPropertyFinanceCostsBroughtForward,
+                                    kPropertyFinanceCostsAllowed,
+                                    kForeignFinanceCosts,
+                                    kForeignFinanceCostsBroughtForward,
+                                    kForeignFinanceCostsAllowed,
+                                    kIncomeTaxDeducted,
+                                    kSubcontractorDeductions,
+                                    kDividendTaxCredits,
+                                    kAllTaxDeducted,
+                                    kNotionalTax,
+                                    kTransitionProfit,
+                                    kTransitionProfitOf2024,
+                                    kLossAgainstTransitionProfit,
+                                    kProfitUnderForeignIncomeClaim,
+                                    kSavingsUnderForeignIncomeClaim,
+                                    kOffshoreFundsUnderForeignIncomeClaim,
+                                    kOtherForeignUnderForeignIncomeClaim,
+                                    kDividendsUnderForeignIncomeClaim,
+                                    kOtherTaxedUnderForeignIncomeClaim};
 
 void add_to_totals(Record& totals, const Record& page) {
   for (const MoneyField field : kTotalled) totals.add(field, page.money(field));
@@ -84,7 +106,8 @@ void WritePartnershipMigrationRecords(const PartnershipYear& year) {
   auto basis = basis_for_migration(share, share.periods.back());
   basis.SetBasisPeriodAdjustment(year.page.money(kBasisAdjustment));
   basis.SetOverlapReliefUsed(year.page.real(kOverlapReliefUsed));
-  basis.SetOverlapProfitBroughtForward(year.page.real(kOverlapBroughtForward) + year.page.real(kUntaxedOverlapBroughtForward));
+  basis.SetOverlapProfitBroughtForward(year.page.real(kOverlapBroughtForward) +
+                                       year.page.real(kUntaxedOverlapBroughtForward));
   basis.set_record_number(1, trade.business());
   MigrationBasisPeriodCalcDA(trade.client(), share.tax_year()).Write({basis});
   if (!share.figures.transition && share.tax_year() < kFirstYearOfTaxYearBasis) return;

@@ -23,10 +23,13 @@ struct UntaxedBoxes {
 };
 constexpr UntaxedBoxes kUntaxedBoxes[] = {  // by UntaxedKind
     {partner_untaxed_income::kUkSavings, claims::kUkSavingsAdjustment, kUkSavingsShare, kUkSavingsAdjustment},
-    {partner_untaxed_income::kForeignSavings, claims::kForeignSavingsAdjustment, kForeignSavingsShare, kForeignSavingsAdjustment},
+    {partner_untaxed_income::kForeignSavings, claims::kForeignSavingsAdjustment, kForeignSavingsShare,
+     kForeignSavingsAdjustment},
     {partner_untaxed_income::kOtherUk, claims::kOtherUkAdjustment, kOtherUkShare, kOtherUkAdjustment},
-    {partner_untaxed_income::kOtherForeign, claims::kOtherForeignAdjustment, kOtherForeignShare, kOtherForeignAdjustment},
-    {partner_untaxed_income::kOffshoreFunds, claims::kOffshoreFundsAdjustment, kOffshoreFundsShare, kOffshoreFundsAdjustment},
+    {partner_untaxed_income::kOtherForeign, claims::kOtherForeignAdjustment, kOtherForeignShare,
+     kOtherForeignAdjustment},
+    {partner_untaxed_income::kOffshoreFunds, claims::kOffshoreFundsAdjustment, kOffshoreFundsShare,
+     kOffshoreFundsAdjustment},
     {partner_untaxed_income::kProperty, claims::kPropertyAdjustment, kPropertyProfitOrLoss, kPropertyBasisAdjustment}};
 
 // What goes onto the page as it was entered.
@@ -68,15 +71,38 @@ constexpr EnteredBox kTaxedBoxes[] = {
 constexpr EnteredBox kBoxesOf1997[] = {{partner_tax_of_1997::kBox74, kTaxOf1997Box74, kWithPence},
                                        {partner_tax_of_1997::kBox75, kTaxOf1997Box75, kWithPence}};
 
-constexpr MoneyField kOnlyOnFullPages[] = {
-    kUkSavingsShare, kUkSavings, kForeignSavingsShare, kForeignSavings, kOtherUkShare, kOtherForeignShare,
-    kOffshoreFundsShare, kPropertyProfitOrLoss, kPropertyBasisAdjustment, kUntaxedIncome, kHolidayLettingsLoss,
-    kHolidayLettingsProfit, kHolidayLettingsAdjustment, kPropertyLossAgainstIncome, kPropertyLossAgainstHolidayLettings,
-    kPropertyFinanceCostsBroughtForward, kForeignFinanceCostsBroughtForward, kDividends, kForeignTaxOffDividends,
-    kDividendTaxCredits, kNotionalTax, kForeignTaxOffTaxedSavings, kOtherTaxedIncome, kForeignTaxOffOtherTaxedIncome,
-    kProfitUnderForeignIncomeClaim, kLossUnderForeignIncomeClaim, kSavingsUnderForeignIncomeClaim,
-    kOffshoreFundsUnderForeignIncomeClaim, kOtherForeignUnderForeignIncomeClaim, kDividendsUnderForeignIncomeClaim,
-    kOtherTaxedUnderForeignIncomeClaim, kTransitionProfit};
+constexpr MoneyField kOnlyOnFullPages[] = {kUkSavingsShare,
+                                           kUkSavings,
+                                           kForeignSavingsShare,
+                                           kForeignSavings,
+                                           kOtherUkShare,
+                                           kOtherForeignShare,
+                                           kOffshoreFundsShare,
+                                           kPropertyProfitOrLoss,
+                                           kPropertyBasisAdjustment,
+                                           kUntaxedIncome,
+                                           kHolidayLettingsLoss,
+                                           kHolidayLettingsProfit,
+                                           kHolidayLettingsAdjustment,
+                                           kPropertyLossAgainstIncome,
+                                           kPropertyLossAgainstHolidayLettings,
+                                           kPropertyFinanceCostsBroughtForward,
+                                           kForeignFinanceCostsBroughtForward,
+                                           kDividends,
+                                           kForeignTaxOffDividends,
+                                           kDividendTaxCredits,
+                                           kNotionalTax,
+                                           kForeignTaxOffTaxedSavings,
+                                           kOtherTaxedIncome,
+                                           kForeignTaxOffOtherTaxedIncome,
+                                           kProfitUnderForeignIncomeClaim,
+                                           kLossUnderForeignIncomeClaim,
+                                           kSavingsUnderForeignIncomeClaim,
+                                           kOffshoreFundsUnderForeignIncomeClaim,
+                                           kOtherForeignUnderForeignIncomeClaim,
+                                           kDividendsUnderForeignIncomeClaim,
+                                           kOtherTaxedUnderForeignIncomeClaim,
+                                           kTransitionProfit};
 
 mm_buffer pounds(const Record& record, MoneyField field) {
   return to_pounds(record.money(field), kRoundNearest);
@@ -108,8 +134,9 @@ UntaxedShares shares_in(const Record& entered) {
 std::vector<UntaxedAccounts> untaxed_accounts(const SoleTradeYear& share) {
   std::vector<UntaxedAccounts> periods;
   for (const TradeAccounts& accounts : share.periods) {
-    periods.push_back({accounts.period, shares_in(share.trade.read(partner_untaxed_income::layout(),
-                                                                   partner_untaxed_income::kRecord, accounts.period.number))});
+    periods.push_back(
+        {accounts.period, shares_in(share.trade.read(partner_untaxed_income::layout(), partner_untaxed_income::kRecord,
+                                                     accounts.period.number))});
   }
   return periods;
 }
@@ -140,7 +167,8 @@ double set_untaxed_shares(PartnershipYear& year, const Record& entered) {
     const UntaxedBoxes& boxes = kUntaxedBoxes[kind];
     const mm_buffer adjustment = pounds(entered, boxes.entered_adjustment);
     year.page.set_money(boxes.share, shown[kind]);
-    year.page.set_money(boxes.adjustment, is_zero(adjustment) ? income.of_basis_period[kind] - shown[kind] : adjustment);
+    year.page.set_money(boxes.adjustment,
+                        is_zero(adjustment) ? income.of_basis_period[kind] - shown[kind] : adjustment);
   }
   year.page.set_real(kUntaxedOverlapBroughtForward, brought_forward.profit);
   year.page.set_real(kUntaxedOverlapUsed, income.overlap_used.profit);
@@ -172,8 +200,9 @@ mm_buffer work_out_property(PartnershipYear& year) {
   Record& page = year.page;
   set_after_losses(page, page.sum({kPropertyProfitOrLoss, kPropertyBasisAdjustment}), kPropertyLossBroughtForward,
                    kPropertyProfit, kPropertyLossCarriedForward);
-  page.set_money(kPropertyFinanceCostsAllowed,
-                 smaller(page.money(kPropertyProfit), page.sum({kPropertyFinanceCosts, kPropertyFinanceCostsBroughtForward})));
+  page.set_money(
+      kPropertyFinanceCostsAllowed,
+      smaller(page.money(kPropertyProfit), page.sum({kPropertyFinanceCosts, kPropertyFinanceCostsBroughtForward})));
   page.set_money(kPropertyLossCarriedForward,
                  cut_claim(year, kPropertyLossAgainstIncome, page.money(kPropertyLossCarriedForward)));
 
@@ -184,21 +213,27 @@ mm_buffer work_out_property(PartnershipYear& year) {
   cut_claim(year, kPropertyLossAgainstHolidayLettings,
             smaller(page.money(kHolidayLettingsProfit), page.money(kPropertyLossCarriedForward)));
   return page.money(kPropertyProfit) - page.money(kHolidayLettingsLossAgainstProperty) +
-         excess(page.sum({kHolidayLettingsProfit, kHolidayLettingsAdjustment}), page.money(kPropertyLossAgainstHolidayLettings));
+         excess(page.sum({kHolidayLettingsProfit, kHolidayLettingsAdjustment}),
+                page.money(kPropertyLossAgainstHolidayLettings));
 }
 
 void work_out_untaxed_income(PartnershipYear& year) {
   Record& page = year.page;
   page.set_money(kUkSavings, page.sum({kUkSavingsShare, kUkSavingsAdjustment}));
-  page.set_money(kForeignSavings, page.sum({kForeignSavingsShare, kForeignSavingsAdjustment}) - page.money(kForeignTaxOffSavings));
-  page.set_money(kOffshoreFunds, page.sum({kOffshoreFundsShare, kOffshoreFundsAdjustment}) - page.money(kForeignTaxOffOffshoreFunds));
+  page.set_money(kForeignSavings,
+                 page.sum({kForeignSavingsShare, kForeignSavingsAdjustment}) - page.money(kForeignTaxOffSavings));
+  page.set_money(kOffshoreFunds,
+                 page.sum({kOffshoreFundsShare, kOffshoreFundsAdjustment}) - page.money(kForeignTaxOffOffshoreFunds));
   set_after_losses(page, page.sum({kOtherUkShare, kOtherUkAdjustment}), kOtherUkLossBroughtForward, kOtherUkProfit,
                    kOtherUkLossCarriedForward);
-  set_after_losses(page, page.sum({kOtherForeignShare, kOtherForeignAdjustment}) - page.money(kForeignTaxOffOtherForeign),
+  set_after_losses(page,
+                   page.sum({kOtherForeignShare, kOtherForeignAdjustment}) - page.money(kForeignTaxOffOtherForeign),
                    kOtherForeignLossBroughtForward, kOtherForeignProfit, kOtherForeignLossCarriedForward);
-  page.set_money(kForeignFinanceCostsAllowed,
-                 smaller(page.money(kOtherForeignProfit), page.sum({kForeignFinanceCosts, kForeignFinanceCostsBroughtForward})));
-  page.set_money(kUntaxedIncome, work_out_property(year) + page.sum({kOtherUkProfit, kOtherForeignProfit, kOffshoreFunds}));
+  page.set_money(
+      kForeignFinanceCostsAllowed,
+      smaller(page.money(kOtherForeignProfit), page.sum({kForeignFinanceCosts, kForeignFinanceCostsBroughtForward})));
+  page.set_money(kUntaxedIncome,
+                 work_out_property(year) + page.sum({kOtherUkProfit, kOtherForeignProfit, kOffshoreFunds}));
 }
 
 void take_off(Record& page, double amount, std::initializer_list<MoneyField> boxes) {
@@ -212,7 +247,8 @@ void give_relief_of_2024(PartnershipYear& year) {
   year.page.set_real(kOverlapReliefOnForeignSavings, relief.foreign_savings);
   if (!is_positive(relief.excess)) return;
   warn(year, strprintf("the overlap relief of the untaxed income is £%.0f more than that income. This part isn't "
-                       "relieved in the computation. Please check.", relief.excess));
+                       "relieved in the computation. Please check.",
+                       relief.excess));
 }
 
 void give_untaxed_overlap_relief(PartnershipYear& year, double due) {
@@ -249,8 +285,9 @@ void set_tax_deducted(PartnershipYear& year) {
     page.set_money(partnership_page::kDividendTaxCredits, tax(partner_tax_deducted::kDividendTaxCredits));
     page.set_money(partnership_page::kNotionalTax, tax(partner_tax_deducted::kNotionalTax));
   }
-  page.set_money(kAllTaxDeducted, page.sum({kIncomeTaxDeducted, kSubcontractorDeductions, partnership_page::kDividendTaxCredits}) +
-                                      (has_own_box ? tax(kOffTradingIncome) : 0));
+  page.set_money(kAllTaxDeducted,
+                 page.sum({kIncomeTaxDeducted, kSubcontractorDeductions, partnership_page::kDividendTaxCredits}) +
+                     (has_own_box ? tax(kOffTradingIncome) : 0));
   copy_boxes(page, year_record(year, partner_tax_of_1997::layout(), partner_tax_of_1997::kRecord), kBoxesOf1997);
 }
 
@@ -285,7 +322,8 @@ void ComputePartnershipBasisFigures(PartnershipYear& year) {
 
 Overlap untaxed_overlap_brought_forward(const Trade& trade, int tax_year) {
   const Record overlap = trade.read(trade_overlap::layout(), trade.overlap_record(), tax_year);
-  return {overlap.integer(trade_overlap::kUntaxedDaysBroughtForward), pounds(overlap, trade_overlap::kUntaxedBroughtForward).amount};
+  return {overlap.integer(trade_overlap::kUntaxedDaysBroughtForward),
+          pounds(overlap, trade_overlap::kUntaxedBroughtForward).amount};
 }
 
 std::optional<PartnershipYear> partnership_year(const Trade& trade, int tax_year,

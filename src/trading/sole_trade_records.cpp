@@ -98,7 +98,8 @@ void set_tax_year_figures(Record& page, const SoleTradeYear& year) {
 void leave_profit_to_partnership(Record& page) {
   using namespace basis_period_page;
   page.set_money(kBasisAdjustment, page.money(kProfit));
-  for (const MoneyField field : {kProfit, kTradingProfit, kLossAgainstIncome, kLossCarriedBack}) page.set_money(field, {});
+  for (const MoneyField field : {kProfit, kTradingProfit, kLossAgainstIncome, kLossCarriedBack})
+    page.set_money(field, {});
 }
 
 void add_to_trade(Record& trade, const SoleTradeYear& year) {

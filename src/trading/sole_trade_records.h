@@ -21,8 +21,10 @@ void write_back(const SoleTradeYear& year);
 // For whoever takes the client over.
 inline constexpr int kFirstYearOfMigrationRecords = 2020;
 void WriteMigrationBasisRecords(const PMCO_INT_REF& client, int tax_year, std::span<const SoleTradeYear> years);
-PersonalTax::Data::MigrationBasisPeriodCalcData basis_for_migration(const SoleTradeYear& year, const TradeAccounts& accounts);
-PersonalTax::Data::MigrationTransitionPeriodCalcData transition_for_migration(const SoleTradeYear& year, const TradeAccounts& accounts);
+PersonalTax::Data::MigrationBasisPeriodCalcData basis_for_migration(const SoleTradeYear& year,
+                                                                    const TradeAccounts& accounts);
+PersonalTax::Data::MigrationTransitionPeriodCalcData transition_for_migration(const SoleTradeYear& year,
+                                                                              const TradeAccounts& accounts);
 void UpdateTransitionPeriodStartDates(std::span<const SoleTradeYear> years);
 
 // The notes of the return's pages that show how the profit is made up.

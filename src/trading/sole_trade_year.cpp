@@ -50,8 +50,9 @@ std::vector<TradeAccounts> attach_accounts(SoleTradeYear& year, const Period& da
     lack_accounts(year, (year.as_partner ? "no figures found for period ending " : "no accounts covering period end ") +
                             short_date(days.start));
   } else if (covering.gap == AccountsCovering::Gap::kAtEnd) {
-    lack_accounts(year, (year.as_partner ? "insufficient figures entered for basis period ending " : "no accounts covering ") +
-                            short_date(days.end));
+    lack_accounts(
+        year, (year.as_partner ? "insufficient figures entered for basis period ending " : "no accounts covering ") +
+                  short_date(days.end));
   }
   std::vector<TradeAccounts> periods;
   for (const AccountPeriod& period : covering.periods) {
@@ -155,7 +156,8 @@ BasisProfit share_of_assessment(const SoleTradeYear& year) {
 void add_partners_own_amounts(SoleTradeYear& year) {
   const int tax_year = year.tax_year();
   if (taxes_support_grants(tax_year)) {
-    const Record last = year.trade.read(partner_accounts::layout(), partner_accounts::kRecord, year.periods.back().period.number);
+    const Record last =
+        year.trade.read(partner_accounts::layout(), partner_accounts::kRecord, year.periods.back().period.number);
     year.support_scheme_grant = to_pounds(last.money(partner_accounts::kSupportSchemeGrant), kTruncate).amount;
   }
   year.foreign_tax_as_expense = GetPartnershipForeignTaxDeduction(year.trade, tax_year);
@@ -192,14 +194,17 @@ void check_claims(SoleTradeYear& year) {
 std::optional<SoleTradeYear> begin_year(const Trade& trade, int tax_year) {
   const TradeDates dates = trade.dates(tax_year);
   if (!dates.is_taxed_in(tax_year)) return std::nullopt;
-  return SoleTradeYear{
-      .trade = trade, .dates = dates, .basis = basis_period_of(dates, tax_year), .entered = trade.entered_for(tax_year)};
+  return SoleTradeYear{.trade = trade,
+                       .dates = dates,
+                       .basis = basis_period_of(dates, tax_year),
+                       .entered = trade.entered_for(tax_year)};
 }
 
 bool was_always_alone(const SoleTradeYear& year) {
-  if (year.periods.empty()) return InvolvementsDoNotOverlap(year.trade, {year.dates.joined, tax_year_end(year.tax_year())});
-  return std::ranges::all_of(year.periods,
-                             [&](const TradeAccounts& accounts) { return is_sole_trade_in(year.trade, accounts.period); });
+  if (year.periods.empty())
+    return InvolvementsDoNotOverlap(year.trade, {year.dates.joined, tax_year_end(year.tax_year())});
+  return std::ranges::all_of(
+      year.periods, [&](const TradeAccounts& accounts) { return is_sole_trade_in(year.trade, accounts.period); });
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ IncomeKind TaxDeductedIncomeKind(const Record& income) {
   return {tracked::kNonSavings, &IncomeLeftOut::profit};
 }
 
-void claim_relief(const Trade& trade, const Record& income, const CForeignTaxReliefManager::SourceKey& key, int tax_year) {
+void claim_relief(const Trade& trade, const Record& income, const CForeignTaxReliefManager::SourceKey& key,
+                  int tax_year) {
   const mm_buffer gross = income.money(kGross), tax = income.money(kTax);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCountry,
@@ -43,7 +44,8 @@ void claim_relief(const Trade& trade, const Record& income, const CForeignTaxRel
   RoundIncomeSourceRecord(source);
 
   track_source(key, gross, tax, TaxDeductedIncomeKind(income).for_tracker);
-  WriteIncomeSourceRecord(source, CalcSourceRateKey(gross.amount, tax.amount), trade.is_partnership() ? kPartnershipSource : kSelfEmploymentSource, 1);
+  WriteIncomeSourceRecord(source, CalcSourceRateKey(gross.amount, tax.amount),
+                          trade.is_partnership() ? kPartnershipSource : kSelfEmploymentSource, 1);
   main_return_areas().main_return.set_yes(main_return_page::kHasForeignPages, true);
 }
 

@@ -61,10 +61,12 @@ TEST_F(Partner, BearsWhatASoleTraderWithTheSameAccountsBears) {
                        {"from": "2023-07-01", "until": "2024-06-30", "profit": 140000},
                        {"from": "2024-07-01", "until": "2025-09-30", "profit": 50000}])",
        R"("2021": {}, "2022": {}, "2023": {"state_pension": {"amount": 20000}, "KIND": {"name": "Firm", "loss_against_income": 3000}},
-          "2024": {}, "2025": {}, "2026": {})", 2021, 2026},
+          "2024": {}, "2025": {}, "2026": {})",
+       2021, 2026},
       {R"("accounts": [{"from": "2023-01-01", "until": "2023-12-31", "profit": 50000},
                        {"from": "2024-01-01", "until": "2024-12-31", "profit": 3660}])",
-       R"("2024": {"KIND": {"name": "Firm", "overlap_brought_forward": 9000, "loss_brought_forward": 2000}})", 2024, 2024},
+       R"("2024": {"KIND": {"name": "Firm", "overlap_brought_forward": 9000, "loss_brought_forward": 2000}})", 2024,
+       2024},
       {R"("started": "2007-01-01", "accounts": [{"from": "2007-01-01", "until": "2007-12-31", "profit": 50000}])",
        R"("2008": {})", 2008, 2008},
   };
@@ -72,9 +74,11 @@ TEST_F(Partner, BearsWhatASoleTraderWithTheSameAccountsBears) {
   for (const auto& each : cases) {
     const std::string trader = strprintf("T%d", ++number), partner = strprintf("P%d", number);
     enter(firm(each.business), replace_all(each.years, "KIND", "partnerships"), partner);
-    enter(replace_all(firm(each.business), "partnerships", "trades"), replace_all(each.years, "KIND", "trades"), trader);
+    enter(replace_all(firm(each.business), "partnerships", "trades"), replace_all(each.years, "KIND", "trades"),
+          trader);
     for (int year = each.first; year <= each.last; ++year) {
-      const json alone = figures(year, trader.c_str()).at("results"), shared = figures(year, partner.c_str()).at("results");
+      const json alone = figures(year, trader.c_str()).at("results"),
+                 shared = figures(year, partner.c_str()).at("results");
       EXPECT_GT(alone.at("9028"), 0) << year;
       for (const char* id : {"9028", "9047", "9114"}) EXPECT_EQ(shared.at(id), alone.at(id)) << year << " " << id;
     }
@@ -84,7 +88,8 @@ TEST_F(Partner, BearsWhatASoleTraderWithTheSameAccountsBears) {
 // 5,000 + 6,000 + 10,000 - 2,000 - 12,570 at 6%.
 TEST_F(Partner, Class4IsDueOnceOnTheSumOfAllBusinesses) {
   const auto business = [](const char* name, int profit) {
-    return strprintf(R"({"name": "%s", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": %d}})", name, profit);
+    return strprintf(R"({"name": "%s", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": %d}})", name,
+                     profit);
   };
   enter("\"trades\": " + business("Shop", 5000) + ", \"partnerships\": [" + business("A", 6000) + ", " +
             business("B", 10000) + ", " + business("C", -2000) + "]",
@@ -113,7 +118,8 @@ TEST_F(Partner, UntaxedIncomeOfTheTransitionIsTaxedOnce) {
       {"from": "2023-01-01", "until": "2023-12-31", "profit": 0, "uk_interest": 3650, "other_uk_income": 100},
       {"from": "2024-01-01", "until": "2024-12-31", "profit": 0, "uk_interest": 3660},
       {"from": "2025-01-01", "until": "2025-12-31", "profit": 0, "uk_interest": 3650}])";
-  const std::string years = R"("2024": {"partnerships": {"name": "Firm", "other_overlap_brought_forward": 500}}, "2025": {})";
+  const std::string years =
+      R"("2024": {"partnerships": {"name": "Firm", "other_overlap_brought_forward": 500}}, "2025": {})";
   enter(firm(accounts), years);
   EXPECT_EQ(result(2024, "9122"), 3650 + 960 + 100 - 500);
   EXPECT_EQ(result(2025, "9122"), 3650);
@@ -140,20 +146,24 @@ TEST_F(Partner, LossesAndFinanceCostsGoFromYearToYear) {
 // The 2,000 bear 400 here.
 TEST_F(Partner, ForeignTaxIsACreditOrAnExpense) {
   const std::string client = firm(R"("accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 30000})");
-  const std::string year = R"("2025": {"national_insurance": {"class_4_excepted": true}, "partnerships": {"name": "Firm",
+  const std::string year =
+      R"("2025": {"national_insurance": {"class_4_excepted": true}, "partnerships": {"name": "Firm",
       "taxed_abroad": {"country": "FRA", "income": 2000, "foreign_tax": 900, "claims_foreign_tax_relief": true}}})";
   enter(client, year);
   EXPECT_NEAR(result(2025, "9028"), 3486 - 400, 0.001);
   enter(replace_all(client, "partnerships", "trades"), R"("2025": {"national_insurance": {"class_4_excepted": true},
-      "trades": {"name": "Firm", "taxed_abroad": {"country": "FRA", "profit": 2000, "foreign_tax": 900}}})", "T1");
+      "trades": {"name": "Firm", "taxed_abroad": {"country": "FRA", "profit": 2000, "foreign_tax": 900}}})",
+        "T1");
   EXPECT_EQ(figures(2025, "T1").at("results").at("9028"), 3486 - 400);
   enter(client, replace_all(year, "relief\": true", "relief\": false"));
   EXPECT_NEAR(result(2025, "9028"), 3486 - 180, 0.001);
 }
 
 TEST_F(Partner, AYearWithoutAccountsIsTold) {
-  enter(firm(R"("accounts": {"from": "2023-01-01", "until": "2023-12-31", "profit": 100})"), R"("2024": {}, "2026": {})");
-  EXPECT_NE(warnings(2024).find("Firm:  insufficient figures entered for basis period ending 05/04/2024"), std::string::npos);
+  enter(firm(R"("accounts": {"from": "2023-01-01", "until": "2023-12-31", "profit": 100})"),
+        R"("2024": {}, "2026": {})");
+  EXPECT_NE(warnings(2024).find("Firm:  insufficient figures entered for basis period ending 05/04/2024"),
+            std::string::npos);
   EXPECT_NE(warnings(2026).find("Firm:  no figures found for period ending 06/04/2025"), std::string::npos);
   EXPECT_TRUE(figures(2024).at("partnerships").empty());
 }

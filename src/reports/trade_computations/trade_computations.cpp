@@ -108,7 +108,8 @@ std::vector<Item> deductions(const PrintedBasisPeriod& basis, std::set<std::int3
       {is_transition ? "    Loss brought forward used against this year's profits" : "    Loss brought forward",
        shows_losses ? losses : 0},
       {"    Overlap relief of untaxed income",
-       basis.is_partnership ? basis.business.real(partnership_page::kOverlapReliefUsed) - basis.page.real(kOverlapUsed) : 0},
+       basis.is_partnership ? basis.business.real(partnership_page::kOverlapReliefUsed) - basis.page.real(kOverlapUsed)
+                            : 0},
       {"    Foreign tax claimed as a deduction",
        basis.is_partnership ? GetPartnershipForeignTaxDeduction(basis.trade, basis.tax_year) : 0},
       {"    Loss from Transition Part", to_pounds(excess(0, basis.page.money(kTransitionPartAfterOverlap)), kRoundUp)},

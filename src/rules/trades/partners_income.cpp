@@ -12,7 +12,8 @@ BasisProfit figures_of_kinds(const TradeDates& trade, const BasisPeriod& basis,
                              const Overlap& brought_forward = {}) {
   BasisAccounts accounts{{}, {}, brought_forward};
   for (const UntaxedAccounts& each : periods) {
-    accounts.periods.push_back({each.period, std::accumulate(each.shares.data() + first, each.shares.data() + end, 0.0)});
+    accounts.periods.push_back(
+        {each.period, std::accumulate(each.shares.data() + first, each.shares.data() + end, 0.0)});
   }
   return ComputeBasisPeriodFigures(trade, basis, accounts);
 }
