@@ -90,7 +90,7 @@ TEST(WordTable, ChecksOfSenseCompareLikeWithLike) {
 }
 
 // Records that a client has once a year. Two parts that filled the same one would wipe out each other's fields, unless
-// it is a year record, which is known by a number.
+// it is a year record, which is known by a number, or a listed one.
 void collect_single_records(const Word& part, std::multiset<std::string>& singles) {
   std::set<std::string> of_part;
   if (part.kind == Word::Kind::Part) of_part.insert(part.records.begin(), part.records.end());
@@ -108,6 +108,7 @@ TEST(WordTable, ASingleRecordIsFilledByOnePart) {
   collect_single_records(word_table().year, singles);
   EXPECT_GT(singles.size(), 10u);
   std::erase_if(singles, [](const std::string& record) { return record.find_first_of("0123456789") == 0; });
+  for (const ListedRecord& listed : word_table().listed_records) singles.erase(listed.name);
   for (const std::string& record : singles) EXPECT_EQ(singles.count(record), 1u) << record;
 }
 

@@ -20,6 +20,7 @@
 #include "records/fields/foreign_property.h"
 #include "records/fields/foreign_sources.h"
 #include "records/fields/main_return.h"
+#include "records/fields/partnership.h"
 #include "records/fields/residence.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
@@ -165,7 +166,9 @@ std::span<const ForeignSubStep> foreign_sub_steps() {
 void take_new_residents_other_claims() {
   const CurrentClientContext& client = current_client();
   if (client.tax_year < kFirstYearOfReliefForNewResidents) return;
-  if (!is_positive(data_figure(Datum::kTradesOfNewResident) + data_figure(Datum::kPartnershipsOfNewResident) +
+  const mm_buffer partners_savings_and_dividends = tax_data().PartnershipTotals.sum(
+      {partnership_page::kSavingsUnderForeignIncomeClaim, partnership_page::kDividendsUnderForeignIncomeClaim});
+  if (!is_positive(partners_savings_and_dividends + data_figure(Datum::kTradesOfNewResident) + data_figure(Datum::kPartnershipsOfNewResident) +
                    data_figure(Datum::kEstatesOfNewResident)))
     return;
   SA109FigClaimDependencies(client.int_ref(), client.tax_year).make_claim();
