@@ -168,8 +168,8 @@ void take_new_residents_other_claims() {
   if (client.tax_year < kFirstYearOfReliefForNewResidents) return;
   const mm_buffer partners_savings_and_dividends = tax_data().PartnershipTotals.sum(
       {partnership_page::kSavingsUnderForeignIncomeClaim, partnership_page::kDividendsUnderForeignIncomeClaim});
-  if (!is_positive(partners_savings_and_dividends + data_figure(Datum::kTradesOfNewResident) + data_figure(Datum::kPartnershipsOfNewResident) +
-                   data_figure(Datum::kEstatesOfNewResident)))
+  if (!is_positive(partners_savings_and_dividends + data_figure(Datum::kTradesOfNewResident) +
+                   data_figure(Datum::kPartnershipsOfNewResident) + data_figure(Datum::kEstatesOfNewResident)))
     return;
   SA109FigClaimDependencies(client.int_ref(), client.tax_year).make_claim();
   tax_data().Residence.set_FigMakeClaimOnIncome(true);

@@ -135,15 +135,15 @@ inline constexpr NumberField kRule{33575};          // a BasisRule
 inline constexpr NumberField kYearOfTrade{33601};   // a YearOfTrade
 
 // The trade
-inline constexpr MoneyField kShare{
-    33513};  // of the accounts that end in the year, after capital allowances; below zero for a loss
+// Of the accounts that end in the year, after capital allowances; below zero for a loss.
+inline constexpr MoneyField kShare{33513};
 inline constexpr MoneyField kBasisAdjustment{33515};  // from there to the basis period, or to its standard part
 inline constexpr MoneyField kAveragingAdjustment{33516};
 inline constexpr MoneyField kSupportSchemeGrant{33600};
 inline constexpr MoneyField kPremisesRenovationAllowance{33590};
 inline constexpr AnswerField kHasDisguisedRemuneration{33596};
-inline constexpr MoneyField kAdjustedProfit{
-    33517};  // with a change of basis, but without anything of a transition part
+// With a change of basis, but without anything of a transition part.
+inline constexpr MoneyField kAdjustedProfit{33517};
 inline constexpr MoneyField kLossBroughtForward{33521};  // 0 in the partner's last year
 inline constexpr MoneyField kLossAgainstAveragedYears{33591};
 inline constexpr MoneyField kLossBroughtForwardUsed{33522};
@@ -186,8 +186,8 @@ inline constexpr MoneyField kForeignSavingsAdjustment{33530};
 inline constexpr MoneyField kForeignTaxOffSavings{33531};
 inline constexpr MoneyField kForeignSavings{33532};
 inline constexpr MoneyField kSavingsUnderForeignIncomeClaim{33619};
-inline constexpr RealField kOverlapReliefOnUkSavings{
-    33615};  // of 2024, and still to come off. Earlier it is in the adjustment
+// Of 2024, and still to come off. Earlier it is in the adjustment.
+inline constexpr RealField kOverlapReliefOnUkSavings{33615};
 inline constexpr RealField kOverlapReliefOnForeignSavings{33616};
 
 // Other untaxed income
@@ -247,8 +247,8 @@ inline constexpr MoneyField kTaxedSavings{33561};
 inline constexpr MoneyField kOtherTaxedIncome{33562};
 inline constexpr MoneyField kForeignTaxOffOtherTaxedIncome{33563};
 inline constexpr MoneyField kOtherTaxedUnderForeignIncomeClaim{33623};
-inline constexpr MoneyField kNonSavingsIncome{
-    33564};  // the trade's taxable profit, and all that is neither savings nor dividends
+// The trade's taxable profit, and all that is neither savings nor dividends.
+inline constexpr MoneyField kNonSavingsIncome{33564};
 
 // Tax
 inline constexpr MoneyField kIncomeTaxDeducted{33565};
