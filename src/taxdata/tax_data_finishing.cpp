@@ -9,6 +9,7 @@
 #include "platform/text/text.h"
 #include "records/fields/employment.h"
 #include "records/fields/main_return.h"
+#include "records/fields/property.h"
 #include "rules/tax_years.h"
 #include "store/hmrc_allowances.h"
 #include "store/national_insurance.h"
@@ -70,6 +71,15 @@ void warn_about_reliefs_cap(const TaxData& figures, int tax_year) {
       "total adjusted income). In order to ensure that losses are not wasted and the carry forward losses are recorded "
       "correctly please see the Capped Allowable Trading Losses and Reliefs Report to review the position and make any "
       "necessary adjustments to the data entered.");
+}
+
+// The property step has taken the whole claim off the loss that it carries forward.
+void warn_about_wasted_property_loss(const TaxData& figures) {
+  const mm_buffer claimed = figures.PropertyRecordCopy3.money(property_page::kLossAgainstIncome);
+  const double income = figures.result(Result::kTotalIncomeOfAllSources);
+  if (!is_positive(claimed) || !is_above(claimed, income)) return;
+  warn(kComputationWarning, "A property loss of " + pounds(claimed.amount) + " is set against an income of only " +
+                                pounds(income) + ". The rest is carried forward only when the claim is cut to that.");
 }
 
 void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
@@ -182,6 +192,7 @@ void TaxData::FinishComputation(const PMCO_INT_REF& client, std::int32_t tax_yea
     if (tax_year >= kFirstYearOfRestrictedFinanceCosts) write_back_finance_costs(*this, client, tax_year);
     if (tax_year >= 2019) write_back_allowance_allocation(*this, client, tax_year);
     warn_about_reliefs_cap(*this, tax_year);
+    warn_about_wasted_property_loss(*this);
     warn_about_marriage_allowance(*this, tax_year);
     warn_about_class2(*this, tax_year);
   }

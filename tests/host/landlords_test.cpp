@@ -45,6 +45,11 @@ class Landlord : public testing::Test {
     return result(year, "9028");
   }
 
+  bool warns(int year, const char* text) {
+    return program_.run({"report", "tax-computation", "--client", "LET01", "--year", std::to_string(year)})
+               .messages.find(text) != std::string::npos;
+  }
+
   static std::string letting(int rent, int repairs, int finance_costs = 0, const char* kind = "letting") {
     return strprintf(R"("uk_properties": { "address": "4 Mill Lane", "kind": "%s", "rent": %d, "expenses": [
         { "kind": "repairs", "amount": %d }, { "kind": "residential_finance_costs", "amount": %d } ] })",
@@ -154,6 +159,50 @@ TEST_F(Landlord, SetsALossAgainstIncomeInEveryEra) {
   import({{2010, loss}, { 2025, loss }});
   EXPECT_EQ(tax(2010), 4605);  // 29,500 less 6,475, at 20%
   EXPECT_EQ(tax(2025), 3486 - 100);
+}
+
+TEST_F(Landlord, IsWarnedOfALossThatTheIncomeCannotTake) {
+  import({{2024, letting(0, 40000) + claims(R"("loss_against_income": 30000)")},
+          { 2025,
+            letting(0, 40000) + claims(R"("loss_against_income": 30001)") }});
+  EXPECT_FALSE(warns(2024, "an income of only"));
+  EXPECT_TRUE(warns(2025, "an income of only"));
+}
+
+TEST_F(Landlord, SetsOtherLossesAgainstHolidayLettingsAsFarAsTheirProfitGoes) {
+  const std::string both = R"("uk_properties": [ { "address": "A", "expenses": { "kind": "repairs", "amount": 5000 } },
+                                                 { "address": "B", "kind": "holiday_letting", "rent": 4000 } ])";
+  import({{2024, both}, { 2025, letting(10000, 0) }});
+  EXPECT_TRUE(warns(2024, "£4000 can be set against the profit of holiday lettings"));
+  import({{ 2024, both + claims(R"("loss_against_holiday_lettings": 4500, "holiday_loss_brought_forward": 1000)") }});
+  EXPECT_EQ(tax(2024), 3486);
+  EXPECT_EQ(tax(2025), 3486 + 1600);  // 2,000 of the loss were left
+}
+
+TEST_F(Landlord, HasHalfTheLimitForAShareOfARoom) {
+  import({{ 2025, R"("uk_properties": { "address": "Home", "kind": "rent_a_room", "rent": 12000, "share": 50 })" }});
+  EXPECT_EQ(tax(2025), 3486 + 450);  // 6,000 less 3,750
+}
+
+TEST_F(Landlord, GetsNoReliefForFinanceCostsAboveARentThatIsNotCommercial) {
+  import(
+      {{ 2025,
+         R"("uk_properties": [ { "address": "A", "rent": 10000, "lease_years": 10 },
+      { "address": "B", "kind": "not_commercial", "rent": 1000,
+        "expenses": { "kind": "residential_finance_costs", "amount": 6000 } } ])" }});
+  EXPECT_EQ(tax(2025), 3486 + 2200 - 200);
+  EXPECT_TRUE(warns(2025, "£5000.00 has been left out"));
+  EXPECT_TRUE(warns(2025, "\"lease_years\" has no effect"));
+}
+
+// The pay alone bears 4,705 in 2011.
+TEST_F(Landlord, InEuropeUntil2011DeductsForeignTaxOrGetsCreditOnWhatUkLossesLeave) {
+  const std::string gite =
+      R"("eea_holiday_lettings": { "address": "C", "country": "FRA", "rent": 5000, "foreign_tax": 900)";
+  import({{ 2011, gite + "}" }});
+  EXPECT_EQ(tax(2011), 4705 + 820);
+  import({{ 2011, gite + R"(, "claims_foreign_tax_relief": true }, )" + letting(0, 4000) }});
+  EXPECT_EQ(tax(2011), 4705 + 200 - 200);
 }
 
 TEST(LandlordWithAMissingYear, IsWarned) {

@@ -15,6 +15,7 @@
 #include "records/main_return.h"
 #include "store/property.h"
 #include "taxdata/foreign_tax_relief.h"
+#include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
@@ -88,8 +89,7 @@ void FurnHolLettingEEAHelper::add_letting(const Record& property, const std::vec
 FurnHolLettingEEAHelper::ReliefClaim FurnHolLettingEEAHelper::add_income(const Record& property,
                                                                          const std::vector<Record>& income) {
   using namespace foreign_property_income;
-  const bool deducts_foreign_tax =
-      tax_year_ >= kFirstYearOfSeparateHolidayLettings && !property.yes(foreign_property::kClaimsForeignTaxRelief);
+  const bool deducts_foreign_tax = !property.yes(foreign_property::kClaimsForeignTaxRelief);
   ReliefClaim claim{property.text(foreign_property::kCountryCode), {}, {}, {}};
   for (const Record& row : income) {
     const auto share_of = [&](MoneyField field) { return times(row.money(field), client_share(property)); };
@@ -136,7 +136,9 @@ int FurnHolLettingEEAHelper::CalcIncome(Record& page, mm_buffer& income_total) c
   page.add(page::kTaxDeducted, uk_tax_);
   page.add(page::kHolidayPrivateUse, private_use_);
   page.add(page::kHolidayBalancingCharges, balancing_charges_);
-  page.add(page::kHolidayForeignTaxAsExpense, foreign_tax_as_expense_);
+  // Foreign tax without a credit is an expense (TIOPA 2010 s112), for which the page had no place of its own at first.
+  const bool has_own_place = tax_year_ >= kFirstYearOfSeparateHolidayLettings;
+  page.add(has_own_place ? page::kHolidayForeignTaxAsExpense : page::kHolidayOtherExpenses, foreign_tax_as_expense_);
   page.set_integer(page::kHolidayLettings, page::kPresent);
   return with_income_;
 }
@@ -157,6 +159,9 @@ std::vector<FurnHolLettingEEAHelper::ReliefClaim> FurnHolLettingEEAHelper::claim
   std::vector<ReliefClaim> claims = relief_claims_;
   std::ranges::stable_sort(claims, std::greater(), &ReliefClaim::rate);
   mm_buffer left = losses_of(reference_of(client_id_), tax_year_).taxable_profit;
+  if (tax_year_ < kFirstYearOfSeparateHolidayLettings) {  // the losses of the UK's lettings came off it too
+    left = smaller(left, tax_data().PropertyRecordCopy1.money(page::kTaxableProfit));
+  }
   for (ReliefClaim& claim : claims) {
     claim.income = smaller(not_below_zero(claim.income), left);
     left -= claim.income;

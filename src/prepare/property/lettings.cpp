@@ -132,6 +132,13 @@ Letting capped_expenses(const Letting& expenses, mm_buffer receipts, const Recor
   return capped;
 }
 
+// Nor do its finance costs reduce the tax on other lettings by more than its own rent would bear.
+void cap_finance_costs(Record& expenses, const mm_buffer& receipts, const LetProperty& property) {
+  const mm_buffer costs = expenses.money(page::kResidentialFinanceCosts);
+  warn_of_expense_left_out(address_of(property), excess(costs, receipts));
+  expenses.set_money(page::kResidentialFinanceCosts, smaller(costs, receipts));
+}
+
 Letting with_receipts(const LetProperty& property) {
   Letting letting;
   letting.receipts = income_of(property, {income::kRent, income::kOtherIncome, income::kBalancingCharges});
@@ -182,10 +189,26 @@ Letting read_other_letting(const LetProperty& property, bool claims_allowance, i
   add_other_income(letting, property, claims_allowance);
   if (claims_allowance) return letting;
 
-  const Expenses expenses = read_other_expenses(property, tax_year);
+  Expenses expenses = read_other_expenses(property, tax_year);
+  if (is_commercial(property.record)) return letting += expenses.figures;
   const mm_buffer rents = letting.page.money(page::kRents);
-  const bool is_capped = !is_commercial(property.record) && is_above(expenses.total, rents);
+  cap_finance_costs(expenses.figures.page, rents, property);
+  const bool is_capped = is_above(expenses.total, rents);
   return letting += is_capped ? capped_expenses(expenses.figures, rents, property.record) : expenses.figures;
+}
+
+void warn_of_answers_for_another_kind(const Record& property) {
+  const auto warn = [&](const char* answer, const char* kind) {
+    warn_about_return(strprintf("%s\n\"%s\" has no effect, since the letting's kind isn't \"%s\"",
+                                property.text(uk_property::kAddress).c_str(), answer, kind));
+  };
+  const int kind = property.integer(uk_property::kKind);
+  if (kind != uk_property::kLeasePremium && property.integer(uk_property::kLeaseYears) > 0) {
+    warn("lease_years", "lease_premium");
+  }
+  if (kind != uk_property::kRentARoom && property.yes(uk_property::kRentARoomShared)) {
+    warn("rent_a_room_shared", "rent_a_room");
+  }
 }
 
 void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount) {

@@ -26,6 +26,7 @@ struct Letting {
 Letting read_holiday_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance);
 Letting read_other_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance, int tax_year);
 
+void warn_of_answers_for_another_kind(const Record& property);
 void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount);
 
 }  // namespace quay

@@ -13,6 +13,7 @@
 #include "prepare/property/eea_holiday_lettings.h"
 #include "prepare/property/lettings.h"
 #include "prepare/property/page_totals.h"
+#include "prepare/year_sources.h"
 #include "records/fields/main_return.h"
 #include "records/fields/planner.h"
 #include "records/main_return.h"
@@ -109,6 +110,7 @@ class PropertyStep {
   void add_letting(const LetProperty& property) {
     const int kind = property.record.integer(uk_property::kKind);
     if (kind < uk_property::kLetting || kind > uk_property::kRentARoom) return;
+    warn_of_answers_for_another_kind(property.record);
     Business& business = kind == uk_property::kHolidayLetting ? holiday_ : other_;
     const bool claims_allowance = business.allowance.has_value();
     business.exists = true;
@@ -126,9 +128,11 @@ class PropertyStep {
 
   void MarkRentARoomClaim(const Record& property) {
     has_rooms_ = true;
+    // Whoever has the other share has rent from the same home: ITTOIA 2005 s789, s790.
+    const bool is_shared = property.yes(uk_property::kRentARoomShared) || client_share(property) < 1;
     for (Record* record : {&all_, &other_page()}) {
       record->set_integer(page::kRentARoom, page::kOnlyExemptRooms);
-      if (property.yes(uk_property::kRentARoomShared)) record->set_integer(page::kRentARoomShared, 1);
+      if (is_shared) record->set_integer(page::kRentARoomShared, 1);
     }
   }
 
@@ -220,7 +224,7 @@ class PropertyStep {
                  {{page::kLossBroughtForward, uk_property_losses::kBroughtForward},
                   {page::kLossAgainstIncome, uk_property_losses::kAgainstIncome},
                   {page::kHolidayLossBroughtForward, uk_property_losses::kHolidayBroughtForward},
-                  {page::kHolidayFurtherLossBroughtForward, uk_property_losses::kHolidayFurtherBroughtForward}},
+                  {page::kOtherLossAgainstHolidayLettings, uk_property_losses::kAgainstHolidayLettings}},
                  losses);
     }
     ReadFhlLossUse(all_, losses);
@@ -238,8 +242,9 @@ class PropertyStep {
     all_.set_money(page::kLossAgainstIncome, other_page().money(page::kLossAgainstIncome));
     FurnHolLettingEEAHelper::DeriveUKFHL_From_CombinedUKAndEEAPropertyTLD(uk_, all_, eea_page());
 
+    set_other_losses_against_holiday_lettings();
     figures_.PropertyRecordCopy1 = with_holiday_result(
-        uk_, holiday_, uk_.sum({page::kHolidayLossBroughtForward, page::kHolidayFurtherLossBroughtForward}));
+        uk_, holiday_, uk_.sum({page::kHolidayLossBroughtForward, page::kOtherLossAgainstHolidayLettings}));
     figures_.PropertyRecordCopy2 = with_holiday_result(
         eea_page(), eea_, data_of<ForeignPropertyLossDA>(client_, tax_year_).get_EEA_FHL_Loss_BroughtForward());
     const mm_buffer used = other_page().money(page::kAdjustedProfit) - other_page().money(page::kTaxableProfit);
@@ -249,6 +254,24 @@ class PropertyStep {
         tax_year_ >= kFirstYearOfShowingLossesUsed ? used : other_page().money(page::kLossBroughtForward));
     CombineUKPropertyResult();
     StoreLossBroughtForwardUsed(figures_.PropertyRecordCopy1.money(page::kLossBroughtForwardUsed), used);
+  }
+
+  // UK holiday lettings are part of the UK property business, so its losses can meet what their own losses leave of
+  // their profit: ITA 2007 s118, s119. The user says how much.
+  void set_other_losses_against_holiday_lettings() {
+    const mm_buffer profit = to_pounds(excess(holiday_result(uk_), holiday_.allowance_claimed()), kTruncate);
+    const mm_buffer own_losses = to_pounds(uk_.money(page::kHolidayLossBroughtForward), kRoundUp);
+    const mm_buffer most = smaller(excess(profit, own_losses), other_page().money(page::kLossCarriedForward));
+    const mm_buffer claimed = to_pounds(uk_.money(page::kOtherLossAgainstHolidayLettings), kRoundUp);
+    if (!is_equal(claimed, most)) {
+      warn_about_return(
+          strprintf("Losses of other UK property of £%.0f can be set against the profit of holiday lettings, but "
+                    "\"loss_against_holiday_lettings\" is £%.0f. The smaller amount is relieved",
+                    most.amount, claimed.amount));
+    }
+    const mm_buffer used = smaller(claimed, most);
+    uk_.set_money(page::kOtherLossAgainstHolidayLettings, used);
+    other_page().add(page::kLossCarriedForward, minus(used));
   }
 
   static Record with_holiday_result(Record record, Business& business, const mm_buffer& brought_forward) {

@@ -69,7 +69,7 @@ inline constexpr MoneyField kHolidayAgainstIncome{5653};
 inline constexpr MoneyField kHolidayUsedOtherwise{5654};
 inline constexpr MoneyField kHolidayCarriedBack{5655};
 inline constexpr MoneyField kHolidayBroughtForward{5656};
-inline constexpr MoneyField kHolidayFurtherBroughtForward{5657};
+inline constexpr MoneyField kAgainstHolidayLettings{5657};
 
 }  // namespace quay::uk_property_losses
 
@@ -112,7 +112,7 @@ inline constexpr MoneyField kHolidayLossAgainstIncome{34095};
 inline constexpr MoneyField kHolidayLossCarriedBack{34100};
 inline constexpr MoneyField kHolidayLossAgainstProperty{34105};  // box 5.18
 inline constexpr MoneyField kHolidayLossBroughtForward{34258};
-inline constexpr MoneyField kHolidayFurtherLossBroughtForward{34259};
+inline constexpr MoneyField kOtherLossAgainstHolidayLettings{34259};
 inline constexpr MoneyField kHolidayLossOfYear{34262};  // from 2012
 
 inline constexpr MoneyField kProfitFromHolidayLettings{34110};  // box 5.19
