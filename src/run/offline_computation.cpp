@@ -6,6 +6,7 @@
 #include "engine/client/year_records.h"
 #include "platform/errors/errors.h"
 #include "platform/text/text.h"
+#include "prepare/gains/capital_gains_step.h"
 #include "records/fields/foreign.h"
 #include "records/fields/main_return.h"
 #include "rules/gains/gains_years.h"
@@ -73,6 +74,7 @@ void OfflineComputation::compute() {
   if (run_.tax_year >= kFirstYearOfNewReturn) set_exempt_amount_against_gains();
   credit_foreign_tax();
   if (tax_data().NicFigures[NicFigure::kLimitPass] == 1) find_normal_liability();
+  if (run_.tax_year >= kFirstYearOfNewReturn) check_foreign_tax_credits_on_gains(run_.client, run_.tax_year);
   if (run_.tax_year >= 2022) store_gains_summary(run_.client.id, run_.tax_year);
   keep_results();
 }

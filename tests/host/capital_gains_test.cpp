@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <tuple>
 
 #include "engine/output/warnings.h"
 #include "host/client_file.h"
@@ -57,13 +58,29 @@ TEST_P(GainsCase, BothComputationsShowTheTax) {
   for (const char* name : {"tax-computation", "capital-gains"}) {
     const auto report =
         program.run({"report", name, "--client", "SELLER1", "--year", GetParam().tax_year, "--output", "csv"});
-    EXPECT_EQ(figure_of(report.printed, "Capital Gains Tax"), GetParam().tax) << report.printed << report.messages;
+    const std::string page = replace_all(report.printed, "Capital gains tax", "Capital Gains Tax");  // until 1999
+    EXPECT_EQ(figure_of(page, "Capital Gains Tax"), GetParam().tax) << report.printed << report.messages;
   }
 }
 
 INSTANTIATE_TEST_SUITE_P(Gains, GainsCase, testing::ValuesIn(read_cases()), [](const auto& info) {
   return "in_" + info.param.tax_year + "_" + std::to_string(info.index);
 });
+
+// Without income the gain of 10,000 bears 1,000; beside a pay of 45,000, of which 5,270 are left of the band, the top
+// 10,000 of 20,000 bear 2,000.
+TEST(GainTaxedAbroad, IsWarnedOfWhenItsCreditWouldPayTheTaxOnOtherGains) {
+  for (const auto& [pay, credit, is_warned] : {std::tuple{1, 1000, false}, {1, 1001, true}, {45000, 2000, false}}) {
+    ProgramInPractice program;
+    program.import({client_with(strprintf(R"({ "2024": { "employments": { "employer": "A", "pay": %d }, "disposals": [
+        { "asset": "Acme", "kind": "other", "date": "2023-06-01", "gain": 10000, "foreign_tax": 3000, "foreign_tax_credit": %d },
+        { "asset": "Plot", "kind": "land", "date": "2023-06-01", "gain": 16000 } ] } })",
+                                          pay, credit))});
+    const auto report = program.run({"report", "tax-computation", "--client", "SELLER1", "--year", "2024"});
+    ASSERT_TRUE(report.is_done) << report.messages;
+    EXPECT_EQ(report.messages.find("Acme: the credit") != std::string::npos, is_warned) << report.messages;
+  }
+}
 
 class GainsRecords : public testing::Test {
  protected:
@@ -170,11 +187,11 @@ TEST_F(GainsRecords, In2025EachClassHasItsTotals) {
 TEST_F(GainsRecords, WhatIsClaimedInVainIsWarnedOf) {
   prepare(2025, R"("capital_gains": { "relief_claimed_before": 999000, "trading_losses": 9000 }, "disposals": [
       { "asset": "Firm", "kind": "other", "date": "2024-06-01", "gain": 5000, "claim": "business_asset_disposal" },
-      { "asset": "Acme", "kind": "other", "date": "2024-06-01", "gain": 1000, "foreign_tax": 9, "foreign_tax_credit": 9 } ])");
+      { "asset": "Acme", "kind": "other", "date": "2024-06-01", "gain": 1000 } ])");
   std::string all;
   for (const Warning& warning : read_warnings()) all += replace_all(warning.text, "\n", " ");
-  for (const char* part : {"Firm: £4000.00 of the gain is above", "Acme: the credit", "Only £6000.00 of the trading",
-                           "Trading losses of £6000.00"}) {
+  for (const char* part :
+       {"Firm: £4000.00 of the gain is above", "Only £6000.00 of the trading", "Trading losses of £6000.00"}) {
     EXPECT_NE(all.find(part), all.npos) << all;
   }
 }

@@ -23,11 +23,6 @@ void warn_about(const WorkedDisposal& disposal, const RatesData& rates) {
   if (has_taper(rates) && facts.acquired == kNoDate && is_positive(gain)) {
     warn(facts.asset + ": the gain has no taper relief, since it isn't known when the asset was acquired.");
   }
-  const mm_buffer most_tax = percent_of(disposal.tapered_gain, disposal.highest_rate);
-  if (is_above(facts.foreign_tax_credit, most_tax)) {
-    warn(facts.asset + ": the credit for foreign tax is more than the tax on the gain, which is at most " +
-         Mega2Text(most_tax) + ".");
-  }
 }
 
 void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year) {
@@ -47,7 +42,28 @@ void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_yea
   }
 }
 
+GainsByRate gains_in_stored_bands(std::int32_t client_id) {
+  GainsByRate gains;
+  walk_return_records(tax_band::layout(), client_id, tax_band::kRecord, [&](const Key&, Record& band) {
+    gains[band.real(tax_band::kPercent)] += band.amount(tax_band::kGains);
+    return true;
+  });
+  return gains;
+}
+
 }  // namespace
+
+void check_foreign_tax_credits_on_gains(const PMCO_INT_REF& client, int tax_year) {
+  const auto gains = PersonalTax::gains_of(client, tax_year);
+  if (!gains) return;
+  const GainsByRate taxed = gains_in_stored_bands(client.id);
+  for (const WorkedDisposal& disposal : gains->year.disposals) {
+    const mm_buffer most_tax = most_tax_on(disposal, taxed);
+    if (!is_above(disposal.facts.foreign_tax_credit, most_tax)) continue;
+    warn(disposal.facts.asset + ": the credit for foreign tax is more than the tax on the gain, which is at most " +
+         Mega2Text(most_tax) + ".");
+  }
+}
 
 bool prepare_capital_gains(const PMCO_INT_REF& client, int tax_year) {
   const auto gains = PersonalTax::gains_of(client, tax_year);

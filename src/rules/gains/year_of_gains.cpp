@@ -182,6 +182,17 @@ YearOfGains work_out_gains(GainsFacts facts, const RatesData& rates) {
   return year;
 }
 
+double most_tax_on(const WorkedDisposal& disposal, const GainsByRate& taxed) {
+  double left = disposal.tapered_gain, tax = 0;
+  for (const auto& [rate, gains] : taxed) {
+    if (rate > disposal.highest_rate) continue;
+    const double slice = std::min(left, gains);
+    tax += slice * rate / 100;
+    left -= slice;
+  }
+  return tax;
+}
+
 double losses_on_unlisted_shares(const std::vector<Disposal>& disposals) {
   double losses = 0;
   for (const Disposal& disposal : disposals) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -70,6 +71,11 @@ struct YearOfGains {
 // The losses of the year are used in full, earlier ones only down to the exempt amount (s1K). Both meet the gains first
 // on which they save most (s1F): those with the highest rate, or with the least taper.
 YearOfGains work_out_gains(GainsFacts facts, const RatesData& rates);
+
+// The tax on a gain when it is the top slice of the year's, and so the limit of a credit for foreign tax: TIOPA 2010
+// s40.
+using GainsByRate = std::map<double, double, std::greater<>>;
+double most_tax_on(const WorkedDisposal& disposal, const GainsByRate& taxed);
 
 // The most that can be set against income: the year's losses on unlisted shares.
 double losses_on_unlisted_shares(const std::vector<Disposal>& disposals);
