@@ -214,6 +214,16 @@ void store_overlap(const Trade& trade, int tax_year, const json& facts) {
   trade.write(overlap, trade.overlap_record(), tax_year);
 }
 
+void store_averaging_claim(const Trade& trade, int tax_year, const json& facts) {
+  using namespace trade_year;
+  if (!facts.contains("averaging")) return;
+  if (facts.contains("averaged_by_hand")) refuse("can't have both \"averaging\" and \"averaging_adjustment\"");
+  trade.change(layout(), trade.year_record(), tax_year, [&](Record& record) {
+    record.set_money(kAveragingAdjustment, {0, 0, mm_buffer::kComputed});
+    record.set_integer(kAveragingYears, facts.value("averaging", 0));
+  });
+}
+
 std::int32_t store_year_of(const TradeData& known, ClientImport& import, const json& facts) {
   const Trade trade(known);
   const TradeDates dates = trade.dates(import.tax_year);
@@ -223,6 +233,7 @@ std::int32_t store_year_of(const TradeData& known, ClientImport& import, const j
   }
   begin_entries_of(import, known);
   store_overlap(trade, import.tax_year, facts);
+  store_averaging_claim(trade, import.tax_year, facts);
   return known.number;
 }
 
@@ -285,10 +296,12 @@ std::vector<FactKeeper> trade_fact_keepers() {
       {"partnership",
        {"name", "started", "ended", "firm_started", "firm_ceased", "closing_years_actual"},
        store_partnership},
-      {"partner's year", {"name", "overlap", "untaxed_overlap", "overlap_days", "old_share"}, store_partners_year},
+      {"partner's year",
+       {"name", "overlap", "untaxed_overlap", "overlap_days", "old_share", "averaging", "averaged_by_hand"},
+       store_partners_year},
       {"catch-up charge", {"total", "first_year", "years"}, store_catch_up_charge},
       {"accounts", {"from", "until", "cash_basis", "profit", "trading_allowance"}, store_accounts},
-      {"trade's year", {"name", "overlap", "overlap_days"}, store_trades_year},
+      {"trade's year", {"name", "overlap", "overlap_days", "averaging", "averaged_by_hand"}, store_trades_year},
   };
 }
 

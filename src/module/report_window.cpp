@@ -51,7 +51,7 @@ constexpr ReportCommand kCommands[] = {
     {2013, 9999, "High Income Child Benefit Charge Computation", true, 3022, PrintReport<3022>},
     {2014, 9999, "Capped Allowable Trading Losses and Reliefs", true, 3024, PrintReport<3024>},
     {2014, 9999, "Top Slicing Relief Computation", true, 3025, PrintReport<3025>},
-    {2016, 9999, "Farmers' / Creative Averaging Computation", true, 3026, kNotBuilt},
+    {2016, 9999, "Farmers' / Creative Averaging Computation", true, 3026, PrintReport<3026>},
     {2018, 9999, "Residential Finance Costs Computation", true, 3027, PrintReport<3027>},
 };
 

@@ -18,6 +18,7 @@
 #include "reports/all_computations.h"
 #include "reports/finance_costs/finance_costs_report.h"
 #include "reports/gains/gains_reports.h"
+#include "reports/supplements/averaging_report.h"
 #include "reports/supplements/capped_reliefs_report.h"
 #include "reports/supplements/child_benefit_report.h"
 #include "reports/supplements/foreign_tax_credit_report.h"
@@ -55,6 +56,7 @@ constexpr ReportRow kReports[] = {
     {3022, kFirstYearOfChildBenefitCharge, Telemetry::TaxCalc::kChildBenefitCharge, WriteChildBenefitChargeReport},
     {3024, kFirstYearOfReliefsCap, Telemetry::TaxCalc::kCappedReliefs, WriteCappedReliefsReport},
     {3025, 2014, Telemetry::TaxCalc::kTopSlicingRelief, WriteTopSlicingReliefReport},
+    {3026, 2016, Telemetry::TaxCalc::kFarmersAveraging, PrintFarmersAveragingReport},
     {3027, 2018, Telemetry::TaxCalc::kFinanceCosts, WriteResidentialFinanceCostsReport},
 };
 

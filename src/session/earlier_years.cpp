@@ -1,11 +1,11 @@
 #include "session/earlier_years.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "engine/client/current_client.h"
 #include "engine/client/one_state.h"
-#include "engine/output/form_year.h"
 #include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
@@ -17,10 +17,12 @@
 #include "prepare/property/carried_amounts.h"
 #include "prepare/trusts/trusts_and_estates.h"
 #include "records/client_years.h"
-#include "records/session_files.h"
 #include "run/computation_run.h"
 #include "run/run_key.h"
+#include "session/averaging.h"
 #include "session/giving_spouse.h"
+#include "session/other_year.h"
+#include "trading/averaging/averaging_records.h"
 #include "trading/carried_amounts.h"
 
 namespace quay {
@@ -60,32 +62,15 @@ Passage passage_between(const PMCO_INT_REF& client, int from_year, int to_year) 
   return passage;
 }
 
-// Another year of the current client is the current one while this lives.
-class OtherYear {
- public:
-  explicit OtherYear(int tax_year) : wanted_(current_client()), files_(tax_year) { select(tax_year); }
-  ~OtherYear() {
-    select(wanted_.tax_year);
-    current_client() = wanted_;
-  }
-  OtherYear(const OtherYear&) = delete;
-  OtherYear& operator=(const OtherYear&) = delete;
-
- private:
-  static void select(int tax_year) {
-    SetReportTaxYear(tax_year);
-    SelectFormYear(kMainReturn, tax_year, true);
-  }
-  const CurrentClientContext wanted_;
-  const OpenYear files_;
-};
-
 bool pass_on(const Passage& passage, Telemetry::TaxCalc::TriggerSourceId trigger) {
   const OtherYear earlier(passage.from_year);
+  // What the year leaves depends on its averaged profit, but not on the tax of the years before it.
+  const PMCO_INT_REF client = current_client().int_ref();
+  StoreAveragingAdjustments(client, read_averaging_claims(client, passage.from_year));
   InvalidateComputationCache();
   if (!RunFullComputation(nullptr, trigger)) return false;
   for (const CarriedAmount* amount : passage.amounts) {
-    amount->carry(current_client().int_ref(), passage.from_year, passage.to_year);
+    amount->carry(client, passage.from_year, passage.to_year);
   }
   return true;
 }
@@ -97,7 +82,8 @@ void warn_of_missing_years(const Passage& passage) {
                        passage.from_year, passage.to_year, passage.from_year, passage.to_year));
 }
 
-bool run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
+// Answers the passages that lead over years which the practice doesn't hold. None when a year fails.
+std::optional<std::vector<Passage>> pass_on_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
   const PMCO_INT_REF client = current_client().int_ref();
   const int wanted_year = current_client().tax_year;
   const std::size_t errors_before = reported_error_count();
@@ -110,21 +96,36 @@ bool run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
       InvalidateComputationCache();
       screen().message("Personal Tax", strprintf("There are no figures for %d without the amounts that %d leaves.",
                                                  wanted_year, passage.from_year));
-      return false;
+      return std::nullopt;
     }
     const auto was_there = [&](const CarriedAmount* amount) { return amount->concerns(client, passage.from_year); };
     if (passage.to_year - passage.from_year > 1 && std::ranges::any_of(passage.amounts, was_there)) {
       over_missing_years.push_back(passage);
     }
   }
+  return over_missing_years;
+}
+
+bool run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
+  const auto over_missing_years = pass_on_in_order(trigger);
+  if (!over_missing_years) return false;
+  FarmersAveraging averaging(trigger);
+  averaging.Calculate();
+  require_one_state();
+  averaging_of_last_run() = averaging.calc();
   if (!RunFullComputation(nullptr, trigger)) return false;
   // An import between two of the years takes away what was brought forward.
   require_one_state();
-  std::ranges::for_each(over_missing_years, warn_of_missing_years);
+  std::ranges::for_each(*over_missing_years, warn_of_missing_years);
+  averaging.save_warnings();
   return true;
 }
 
 }  // namespace
+
+bool pass_on_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger) {
+  return pass_on_in_order(trigger).has_value();
+}
 
 bool run_after_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (computation_is_under_way() || IsComputationCurrent()) return RunFullComputation(nullptr, trigger);

@@ -6,7 +6,10 @@ namespace quay {
 
 // Computes the current client's year like RunFullComputation, and before it those of the client's earlier years that
 // leave it a loss or another amount. They are computed anew each time, so a year's figures never depend on what was
-// printed before. False, with a message, when one of the years can't be computed.
+// printed before. Claims to averaging are worked out on the way. False, with a message, when one of the years can't be
+// computed.
 bool run_after_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger);
+// Only those earlier years.
+bool pass_on_earlier_years(Telemetry::TaxCalc::TriggerSourceId trigger);
 
 }  // namespace quay

@@ -14,8 +14,8 @@ namespace quay {
 // in use.
 
 // Answers 1 when the figures stand in tax_data() and in the return data, and 0 when there are none: no such client or
-// year, no Self Assessment data, a run that failed, or another run under way. (0 also when averaging computed the year
-// by itself: IsComputationCurrent then says so.) The client stays the current one.
+// year, no Self Assessment data, a run that failed, or another run under way.
+// The client stays the current one.
 //
 // In the mode kReportWindow it works in the session that is open. In every other mode it brings an environment of its
 // own, and the return data lasts only while the caller is connected to it as well (ConnectHelper).

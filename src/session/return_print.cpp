@@ -9,7 +9,6 @@
 #include "records/fields/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
-#include "run/run_key.h"
 #include "session/hooks.h"
 #include "session/make_helper.h"
 #include "taxdata/tax_data.h"
@@ -81,8 +80,7 @@ ReturnPrintAnswer prepare(ReturnPrintSelection& selection, bool computed, bool y
   }
   const CurrentClientContext& current = current_client();
   if (!IsSelfAssessmentData(current.client_id, current.tax_year)) return kNoSelfAssessmentData;
-  // The year may have been computed on the way to its averaged profits.
-  if (!computed && !IsComputationCurrent()) return kNothingToPrint;
+  if (!computed) return kNothingToPrint;
 
   find_return_sections(selection);
   const auto& pages = selection.pages;

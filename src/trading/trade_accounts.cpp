@@ -124,4 +124,11 @@ TradeAccounts partners_accounts(const Trade& trade, const TradeDates& dates, con
   return figures;
 }
 
+bool is_on_cash_basis(const Trade& trade, const AccountPeriod& period) {
+  using namespace business_details;
+  const auto details = trade.find(layout(), trade.is_partnership() ? kPartnersRecord : kRecord, period.number);
+  const bool cash_is_usual = tax_year_of(period.end) >= kFirstYearOfTaxYearBasis;
+  return details && (details->integer(kOtherThanUsualBasis) != 0) != cash_is_usual;
+}
+
 }  // namespace quay

@@ -43,4 +43,6 @@ inline bool taxes_support_grants(int tax_year) {
   return tax_year == 2021 || tax_year == 2022;
 }
 
+bool is_on_cash_basis(const Trade& trade, const AccountPeriod& period);
+
 }  // namespace quay

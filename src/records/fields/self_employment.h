@@ -165,7 +165,11 @@ inline constexpr MoneyField kLossUsedOtherwise{358};
 inline constexpr MoneyField kLossCarriedForward{354};  // of this year's loss
 inline constexpr MoneyField kLossBroughtForward{355};
 inline constexpr MoneyField kLossBroughtForwardUsed{356};
-inline constexpr MoneyField kLossAgainstAveragedYears{363};
+inline constexpr AnswerField kSetsLossAgainstAveragedYears{362};
+inline constexpr MoneyField kLossAgainstAveragedYears{363};  // of that brought forward; as far as it can be
+// The claims: one to four years back.
+inline constexpr std::array kLossAgainstEachAveragedYear{MoneyField{364}, MoneyField{365}, MoneyField{366},
+                                                         MoneyField{367}};
 
 }  // namespace quay::trade_year
 

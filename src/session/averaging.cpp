@@ -1,0 +1,122 @@
+#include "session/averaging.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/environment.h"
+#include "engine/output/warnings.h"
+#include "engine/remembered_values.h"
+#include "platform/errors/errors.h"
+#include "run/computation_run.h"
+#include "session/other_year.h"
+#include "store/return_dates.h"
+#include "taxdata/numbered_figures.h"
+#include "taxdata/tax_data.h"
+#include "trading/averaging/averaging_records.h"
+
+namespace quay {
+namespace {
+
+using PersonalTax::FarmersAveragingCalc;
+
+// None when the run fails, or its tax isn't the practice's own computation: no other knows of the adjustments.
+std::optional<double> GetAveragedYearTaxLiability(int tax_year, const PersonalTax::Adjustments& adjustments,
+                                                  Telemetry::TaxCalc::TriggerSourceId trigger) {
+  const OtherYear earlier(tax_year);
+  current_client().run_kind = kWhatIfRun;
+  mm_buffer total;
+  if (!RunFullComputation(&adjustments, trigger) || !tax_data().has_tax_figure(tax_year) ||
+      tax_data().OnlineResultTaken || !VOX_Env_Recall(kRememberedTotalTax, total)) {
+    return std::nullopt;
+  }
+  // The total of 2016 is before marriage allowance; in other years there is no such limit.
+  const double still_to_come_off = std::min(result_figure(Result::kReliefForTheSpousesAllowance),
+                                            result_figure(Result::kLimitOfReliefForTheSpousesAllowance));
+  return to_pence(total.amount - still_to_come_off, kTruncate).amount;
+}
+
+}  // namespace
+
+void FarmersAveraging::Calculate() {
+  const PMCO_INT_REF client = current_client().int_ref();
+  const std::size_t errors_before = reported_error_count();
+  calc_ = read_averaging_claims(client, current_client().tax_year);
+  StoreAveragingAdjustments(client, calc_);
+  if (environment()->mode == kShortRun) return;
+  RefreshCalculation();
+  if (reported_error_count() == errors_before) StoreTaxOverpayment(client, calc_);
+}
+
+void FarmersAveraging::ProcessInvolvements() {
+  calc_ = read_averaging_claims(current_client().int_ref(), current_client().tax_year, kLongAveragingPeriod);
+}
+
+void FarmersAveraging::SetCalcAveraging(std::int32_t involvement, bool on) {
+  auto* trade = calc_.GetInvolvement(involvement);
+  if (!trade) return;
+  trade->logic.SetCalcAveraging(on);
+  calc_.SetRequiresRefresh();
+}
+
+void FarmersAveraging::SetPeriodLength(std::int32_t involvement, int years) {
+  auto* trade = calc_.GetInvolvement(involvement);
+  if (!trade) return;
+  trade->logic.SetPeriodLength(years);
+  calc_.SetRequiresRefresh();
+}
+
+void FarmersAveraging::SetLossCarriedBack(std::int32_t involvement, int tax_year, double amount) {
+  auto* trade = calc_.GetInvolvement(involvement);
+  if (trade && trade->logic.SetLossCarriedBack(tax_year, amount)) calc_.SetRequiresRefresh();
+}
+
+void FarmersAveraging::RefreshCalculation() {
+  std::vector<FarmersAveragingCalc::TaxLiability> liabilities;
+  for (int back = 1; back < calc_.MaximumAveragingPeriod(); ++back) {
+    const int year = calc_.GetTaxYear() - back;
+    const auto* known = calc_.GetTaxLiability(year);
+    const auto before =
+        known ? known->before : GetAveragedYearTaxLiability(year, calc_.CreateBeforeAdjustments(year), trigger_);
+    if (!before) break;
+    const auto after = known && !known->requires_refresh
+                           ? known->after
+                           : GetAveragedYearTaxLiability(year, calc_.CreateAdjustments(year), trigger_);
+    if (!after) break;
+    liabilities.push_back({year, *before, *after});
+  }
+  calc_.SetTaxLiabilities(std::move(liabilities));
+}
+
+void FarmersAveraging::save_warnings() const {
+  for (const FarmersAveragingCalc::Involvement& trade : calc_.GetInvolvements()) {
+    for (const std::string& text : trade.logic.warnings()) {
+      excep_save(kComputationWarning, kNoKind, trade.name + ":  " + text);
+    }
+  }
+  if (!calc_.has_all_liabilities() && environment()->mode != kShortRun) {
+    excep_save(kComputationWarning, kNoKind, kEarlierTaxIsUnknown);
+  }
+  CheckFollowingYearFinalReturn();
+}
+
+void FarmersAveraging::CheckFollowingYearFinalReturn() const {
+  if (std::ranges::none_of(calc_.GetInvolvements(), [](const auto& trade) { return trade.logic.runs_all_year(); }))
+    return;
+  PersonalTax::Data::ReturnDatesDA following(current_client().int_ref(), calc_.GetTaxYear() + 1);
+  if (!following.Read()) return;
+  const auto& dates = following.GetReturnDates();
+  if (dates.GetFinalReturn() == kNoDate && dates.GetFinalReturnELS() == kNoDate) return;
+  warn_about_return(
+      "A final return has been produced for the following year. Changes to this year's details may affect any farmer's "
+      "averaging calculations for the following year. You may need to re-generate the return for the following year.");
+}
+
+FarmersAveragingCalc& averaging_of_last_run() {
+  static FarmersAveragingCalc calc;
+  return calc;
+}
+
+}  // namespace quay
