@@ -15,17 +15,6 @@ namespace {
 constexpr double kLargestAmount = 9999999999.99;
 constexpr std::size_t kIndent = 2;
 
-std::vector<std::string> lines_of(const char* file_name) {
-  const std::filesystem::path path = program_data_directory() / "return" / file_name;
-  std::ifstream file(path);
-  if (!file) throw FatalSetupError("The format of the electronic return can't be read: " + path.string());
-  std::vector<std::string> lines;
-  for (std::string line; std::getline(file, line);) {
-    if (!line.empty() && line[0] != '#') lines.push_back(line);
-  }
-  return lines;
-}
-
 void read_word(const std::string& word, std::istream& rest, ElementFormat& element) {
   static const std::map<std::string, ElementFormat::Kind> kPlainKinds = {
       {"date", ElementFormat::kDate}, {"tick", ElementFormat::kTick}, {"yes-no", ElementFormat::kYesNo}};
@@ -64,7 +53,7 @@ ElementFormat read_format() {
   ElementFormat root;
   root.name = "MTR";
   std::vector<ElementFormat*> parents = {&root};
-  for (const std::string& line : lines_of("document.txt")) {
+  for (const std::string& line : lines_of_return_table("document.txt")) {
     std::istringstream words(line);
     ElementFormat element;
     words >> element.name;
@@ -113,7 +102,7 @@ using NamedPaths = std::map<std::string, std::vector<std::string>>;  // by "grou
 const NamedPaths& named_paths() {
   static const NamedPaths all = [] {
     NamedPaths found;
-    for (const std::string& line : lines_of("entry-names.txt")) {
+    for (const std::string& line : lines_of_return_table("entry-names.txt")) {
       const std::vector<std::string> words = split(line, ' ');
       found[words.at(0) + ' ' + words.at(1)].assign(words.begin() + 2, words.end());
     }
@@ -150,6 +139,17 @@ std::optional<ElementPath> first_place(const std::vector<std::string>& paths, in
 }
 
 }  // namespace
+
+std::vector<std::string> lines_of_return_table(const char* file_name) {
+  const std::filesystem::path path = program_data_directory() / "return" / file_name;
+  std::ifstream file(path);
+  if (!file) throw FatalSetupError("The format of the electronic return can't be read: " + path.string());
+  std::vector<std::string> lines;
+  for (std::string line; std::getline(file, line);) {
+    if (!line.empty() && line[0] != '#') lines.push_back(line);
+  }
+  return lines;
+}
 
 const ElementFormat& document_format() {
   static const ElementFormat root = read_format();

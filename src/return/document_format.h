@@ -37,4 +37,7 @@ std::optional<ElementPath> place_of_entry(std::string_view group, std::string_vi
 // The element of which OpenRepeatingGroup makes a new instance.
 std::optional<ElementPath> place_of_group(std::string_view group, int tax_year);
 
+// Of a file in data/return/, without its comments and empty lines.
+std::vector<std::string> lines_of_return_table(const char* file_name);
+
 }  // namespace quay

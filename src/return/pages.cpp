@@ -49,7 +49,7 @@ constexpr ReturnPage kPages[] = {
 
     {"test of losses", always, [](PersonalTaxReturn& filler) { filler.TestExclusion129(); }},
 
-    {"foreign pages (SA106)", answered<kHasForeignPages>, nullptr},
+    {"foreign pages (SA106)", answered<kHasForeignPages>, FillSA106},
 
     {"pages for trusts and estates (SA107)", answered<kHasTrustPages>, FillSA107},
 

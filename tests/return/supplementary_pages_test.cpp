@@ -162,5 +162,29 @@ TEST(SupplementaryPages, FollowTheFormsOfEarlierYears) {
   }
 }
 
+TEST(SupplementaryPages, SumMoreForeignAccountsThanHmrcHasLinesFor) {
+  const auto accounts = [](int count) {
+    std::string list;
+    for (int i = 0; i < count; ++i) {
+      list += i == 0 ? "" : ", ";
+      list += i < 15 ? R"({"payer": "A", "country": "FRA", "gross": 100, "foreign_tax": 10,
+                           "claims_foreign_tax_relief": true})"
+                     : R"({"payer": "B", "country": "DEU", "gross": 50, "foreign_tax": 5})";
+    }
+    return R"("foreign_interest": [)" + list + "]";
+  };
+  FilingPractice practice;
+  EXPECT_EQ(practice.file_year(2025, accounts(20)).xml.find("ZZZ"), std::string::npos);
+  const FiledReturn filed = practice.file_year(2025, accounts(21));
+  ASSERT_TRUE(filed.is_done) << filed.messages;
+  expect(filed, "SA106/OverseasSavings/IncomeSource/CountryCode = ZZZ|ZZZ");
+  expect(filed, "SA106/OverseasSavings/IncomeSource/ForeignTax = 150.00|30.00");
+  expect(filed, "SA106/OverseasSavings/Totals/TaxableAmount = 1770.00");
+  expect(filed, "holds -Country FRA, Amount Before Tax 100, Foreign Tax 10, SWT 0, FTCR Yes, Amount 100- ");
+  if (std::filesystem::exists(hmrc_file("README.md"))) {
+    EXPECT_EQ(hmrc_objections(filed.xml, 2025), "");
+  }
+}
+
 }  // namespace
 }  // namespace quay

@@ -10,6 +10,7 @@ void FillSA103F(PersonalTaxReturn& filler);  // self-employment
 void FillSA103S(PersonalTaxReturn& filler);  // the same, short
 void FillSA103L(PersonalTaxReturn& filler);  // Lloyd's
 void FillSA105(PersonalTaxReturn& filler);   // UK property
+void FillSA106(PersonalTaxReturn& filler);   // foreign
 void FillSA107(PersonalTaxReturn& filler);   // trusts and estates
 void FillSA108(PersonalTaxReturn& filler);   // capital gains
 

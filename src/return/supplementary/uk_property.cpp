@@ -4,6 +4,7 @@
 #include "prepare/area_fields.h"
 #include "records/fields/property.h"
 #include "return/supplementary/amount_rows.h"
+#include "return/supplementary/lettings.h"
 #include "return/supplementary/supplementary_pages.h"
 #include "return/tax_return.h"
 #include "rules/property.h"
@@ -16,8 +17,6 @@ namespace {
 
 using namespace property_page;
 using namespace PersonalTax::Data;
-
-constexpr double kMostReceiptsOnCashBasis = 150'000;  // ITTOIA 2005 s271A
 
 mm_buffer holiday_receipts(const Record& page) {
   return page.sum({kHolidayIncome, kHolidayBalancingCharges});
@@ -39,7 +38,7 @@ class PropertyPage {
     write_details();
     if (are_apart()) {
       write_holiday_business(uk_, uk_holiday_allowance(), is_uk_business_traditional(), kUkPeriodOfGrace);
-      write_holiday_business(eea_, eea_allowance(), figures_.PropertyFlags[kEeaHolidayTraditionalAccounting],
+      write_holiday_business(eea_, eea_allowance(), is_business_abroad_traditional(),
                              kEeaPeriodOfGrace);
     } else {
       write_holiday_lettings_until_2011();
@@ -51,6 +50,14 @@ class PropertyPage {
     are_apart() ? filler_.TestTaxExceedsPropertyIncExclusion()
                 : filler_.TestTaxExceedsPropertyIncExclusionPriorTo2012Changes();
     if (filler_.m_internetReturn && year_ >= kFirstYearOfPropertyAllowance) check_claims();
+  }
+
+  PropertyPageClaims claims() const {
+    const bool has_expenses =
+        any_set(other_, {kTotalExpenses, kCapitalAllowances, kResidentialFinanceCosts}) ||
+        any_set(uk_, {kHolidayTotalExpenses, kHolidayCapitalAllowances}) ||
+        any_set(eea_, {kHolidayTotalExpenses, kHolidayCapitalAllowances, kHolidayForeignTaxAsExpense});
+    return {uk_holiday_allowance() + eea_allowance() + other_allowance(), has_expenses, holiday_receipts(eea_)};
   }
 
  private:
@@ -185,11 +192,7 @@ class PropertyPage {
 
   // What the law doesn't allow together, and HMRC refuses.
   void check_claims() const {
-    const bool has_expenses =
-        any_set(other_, {kTotalExpenses, kCapitalAllowances, kResidentialFinanceCosts}) ||
-        any_set(uk_, {kHolidayTotalExpenses, kHolidayCapitalAllowances}) ||
-        any_set(eea_, {kHolidayTotalExpenses, kHolidayCapitalAllowances, kHolidayForeignTaxAsExpense});
-    if (has_expenses && is_positive(uk_holiday_allowance() + eea_allowance() + other_allowance())) {
+    if (const PropertyPageClaims claimed = claims(); claimed.has_expenses && is_positive(claimed.allowance)) {
       filler_.refuse("The property allowance can't be claimed beside the expenses of any other letting.");
     }
     if (is_uk_business_traditional()) return;
@@ -211,6 +214,10 @@ class PropertyPage {
 };
 
 }  // namespace
+
+PropertyPageClaims claims_on_property_pages(PersonalTaxReturn& filler) {
+  return PropertyPage(filler).claims();
+}
 
 void FillSA105(PersonalTaxReturn& filler) {
   PropertyPage(filler).write();
