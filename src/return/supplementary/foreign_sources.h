@@ -1,6 +1,5 @@
 #pragma once
 
-
 #include "return/pages.h"
 
 namespace quay {
@@ -11,7 +10,7 @@ class ForeignIncomeSourceHelper {
  public:
   explicit ForeignIncomeSourceHelper(PersonalTaxReturn& filler) : filler_(filler) {}
 
-  void write_income() const;                  // savings, dividends, pensions, income of persons abroad
+  void write_income() const;                    // savings, dividends, pensions, income of persons abroad
   void write_tax_paid_on_other_income() const;  // which other pages show
   void write_income_of_settlors_trusts() const;
 

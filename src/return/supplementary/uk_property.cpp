@@ -38,8 +38,7 @@ class PropertyPage {
     write_details();
     if (are_apart()) {
       write_holiday_business(uk_, uk_holiday_allowance(), is_uk_business_traditional(), kUkPeriodOfGrace);
-      write_holiday_business(eea_, eea_allowance(), is_business_abroad_traditional(),
-                             kEeaPeriodOfGrace);
+      write_holiday_business(eea_, eea_allowance(), is_business_abroad_traditional(), kEeaPeriodOfGrace);
     } else {
       write_holiday_lettings_until_2011();
     }
