@@ -205,6 +205,25 @@ TEST_F(Landlord, InEuropeUntil2011DeductsForeignTaxOrGetsCreditOnWhatUkLossesLea
   EXPECT_EQ(tax(2011), 4705 + 200 - 200);
 }
 
+// The firm's rents of 1,000 leave 500 of 1,500 for the next year, where 700 are allowed.
+TEST(LandlordInAPartnership, HasRowsOfTheFirmInTheReportOfFinanceCosts) {
+  ProgramInPractice program;
+  const auto imported = program.import({R"({ "client": { "reference": "LET01", "surname": "Let", "partnerships":
+      { "name": "Mill", "started": "2024-04-06", "accounts": [
+        { "from": "2024-04-06", "until": "2025-04-05", "profit": 30000, "uk_property": 1000 },
+        { "from": "2025-04-06", "until": "2026-04-05", "profit": 30000, "uk_property": 5000 } ] } }, "years": {
+      "2025": { "partnerships": { "name": "Mill", "uk_property": { "residential_finance_costs": 1500 } } },
+      "2026": { "partnerships": { "name": "Mill", "uk_property": { "residential_finance_costs": 200 } } } } })"});
+  ASSERT_TRUE(imported.is_done) << imported.messages;
+  for (const auto& [year, row] : {std::pair{"2025", "Mill UK Property,1500,1000,1000,500"},
+                                  {"2025", "Mill UK Property,,500,0,500"},
+                                  {"2026", "Mill UK Property,700,5000,700,0"}}) {
+    const std::string page =
+        program.run({"report", "finance-costs", "--client", "LET01", "--year", year, "--output", "csv"}).printed;
+    EXPECT_NE(page.find(row), std::string::npos) << page;
+  }
+}
+
 TEST(LandlordWithAMissingYear, IsWarned) {
   TestHost host(2025);
   const TemporaryDirectory directory;
