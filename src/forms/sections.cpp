@@ -15,8 +15,8 @@ struct SectionRow {
 constexpr SectionRow kSections[] = {
     {kMainReturn, "Tax return", "M", &kMainReturnSection},
     {kEmploymentPages, "Employment", "E", &kEmploymentSection},
-    {kShareSchemePages, "Share schemes", "S"},
-    {kSelfEmploymentPages, "Self-employment", "SE"},
+    {kShareSchemePages, "Share schemes", "S", &kShareSchemesSection},
+    {kSelfEmploymentPages, "Self-employment", "SE", &kSelfEmploymentSection},
     {kPartnershipFullPages, "Partnership - full", "P"},
     {kPartnershipShortPages, "Partnership - short", "P"},
     {kPropertyPages, "Land and property", "L"},

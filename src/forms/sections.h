@@ -8,6 +8,8 @@ namespace quay::forms {
 
 extern const ReturnSection kMainReturnSection;
 extern const ReturnSection kEmploymentSection;
+extern const ReturnSection kShareSchemesSection;
+extern const ReturnSection kSelfEmploymentSection;
 extern const ReturnSection kWorkingSheetSA151Section;
 extern const ReturnSection kWorkingSheetSA154Section;
 

@@ -286,6 +286,17 @@ void check_disallowable(const JsonValue& accounts) {
   }
 }
 
+// Until 2007 the parts count, and later the total.
+void check_parts_of(const JsonValue& accounts, const std::string& word) {
+  const JsonValue *total = find(accounts, word), *parts = find(accounts, word + "_on");
+  if (!parts) return;
+  double sum = 0;
+  for (const JsonValue& part : parts->members) sum += part.value.get<double>();
+  if (!is_equal(sum, total ? total->value.get<double>() : 0)) {
+    throw ClientFileError(*parts, "doesn't add up to \"" + word + "\"");
+  }
+}
+
 }  // namespace
 
 std::vector<FactKeeper> trade_fact_keepers() {
@@ -310,9 +321,11 @@ void check_trade_accounts(const JsonValue& client) {
     for (const JsonValue& accounts : entries_of(trade, "accounts")) {
       refuse_beside(
           accounts, "profit",
-          {"turnover", "other_income", "expenses", "disallowable", "additions", "deductions", "trading_allowance"});
+          {"turnover", "other_income", "expenses", "disallowable", "additions", "deductions", "trading_allowance", "excludes_vat"});
       refuse_beside(accounts, "trading_allowance", {"expenses", "disallowable", "capital_allowances"});
       check_disallowable(accounts);
+      check_parts_of(accounts, "capital_allowances");
+      check_parts_of(accounts, "balancing_charges");
       if (!find(accounts, "profit") && !find(accounts, "turnover")) {
         throw ClientFileError(accounts, "lacks \"turnover\" or \"profit\"");
       }

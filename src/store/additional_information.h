@@ -24,4 +24,21 @@ class EmpAdditionalInfoData : public StoredRecord {
 };
 using EmpAdditionalInfoDA = RecordDA<EmpAdditionalInfoData>;  // (client, tax year, involvement number)
 
+// For the share schemes pages.
+class SharesAdditionalInfoData : public StoredRecord {
+  RECORD_CLASS(SharesAdditionalInfoData);
+  MEMBER(Lines, LinesList);
+};
+using SharesAdditionalInfoDA = RecordDA<SharesAdditionalInfoData>;
+
+// For the pages of a sole trade or a partnership. The flags are a sole trade's, until 2007.
+class TradesAdditionalInfoData : public StoredRecord {
+  RECORD_CLASS(TradesAdditionalInfoData);
+  MEMBER(Lines, LinesList);
+  MEMBER(Flag, AccountsOnLastReturn);
+  MEMBER(Flag, SpecialArrangements);
+  MEMBER(Flag, Provisional);
+};
+using TradesAdditionalInfoDA = RecordDA<TradesAdditionalInfoData>;  // (client, tax year, involvement number)
+
 }  // namespace PersonalTax::Data

@@ -180,5 +180,13 @@ TEST(MainReturn, SchemesBeyondThreeAndASignatoryOfEarlyYearsAreNotes) {
             "signatory:\nAnn Lee\nBath.");
 }
 
+TEST(MainReturn, ADividendWithoutAVoucherHasItsCredit) {
+  const char* dividend = R"("uk_dividends": {"amount": 900})";
+  EXPECT_EQ(PrintedReturn(1999, dividend).box(kMainReturn, "10.16"), "225.00");
+  const PrintedReturn printed(2007, dividend);
+  EXPECT_EQ(printed.box(kMainReturn, "10.16"), "100.00");
+  EXPECT_EQ(printed.box(kMainReturn, "10.17"), "1,000.00");
+}
+
 }  // namespace
 }  // namespace quay

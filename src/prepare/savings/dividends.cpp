@@ -145,10 +145,10 @@ constexpr DividendBoxes kUnitTrustForeignIncome{
 constexpr DividendBoxes kDistributions{DividendType::Distribution, "10.31", page::kNonQualifyingDistributions,
                                        page::kNonQualifyingDistributionsTax, page::kNonQualifyingDistributionsGross};
 
-// From 2008 the return asks only for what was paid. The credit is due by law, also when no voucher was entered.
+// The credit is due by law, also when no voucher was entered: a fifth of the gross dividend, and from 2000 a tenth.
 mm_buffer tax_credit_of(const Dividend& dividend) {
-  const bool is_by_law = tax_year() >= kFirstYearOfNewReturn && tax_year() < kFirstYearOfDividendAllowance;
-  return is_by_law && is_zero(dividend.tax_credit) ? mm_buffer(dividend.amount.amount / 9) : dividend.tax_credit;
+  if (tax_year() >= kFirstYearOfDividendAllowance || !is_zero(dividend.tax_credit)) return dividend.tax_credit;
+  return dividend.amount.amount / (tax_year() < kFirstYearOfDividendRates ? 4 : 9);
 }
 
 void add_dividend(Record& main_return, const Dividend& dividend) {

@@ -16,7 +16,11 @@ inline constexpr BusinessRecordType kRecord{1};
 inline constexpr BusinessRecordType kPartnersRecord{62};
 inline constexpr auto& layout = fac_layout_1_419;
 
+inline constexpr AnswerField kBox3_8{1};  // of 1997 and 1998
+inline constexpr AnswerField kFollowsLastAccounts{2};
 inline constexpr AnswerField kKeepsPeriodsApart{8};  // in 1997, on the return
+inline constexpr AnswerField kOmitsBalanceSheet{9};
+inline constexpr AnswerField kNameOrAddressChanged{10};
 inline constexpr AnswerField kAccountingDateChangedForGood{11};
 inline constexpr AnswerField kAccountingDateChangedAgain{12};
 inline constexpr AnswerField kOtherExpensesChecked{13};
@@ -32,6 +36,7 @@ namespace quay::trade_accounts {
 inline constexpr BusinessRecordType kRecord{2};
 inline constexpr auto& layout = fac_layout_50_834;
 
+inline constexpr AnswerField kExcludesVat{50};  // 'N': the figures include it; blank: not registered
 inline constexpr MoneyField kTurnover{51};
 inline constexpr MoneyField kOtherIncome{53};
 inline constexpr AnswerField kClaimsTradingAllowance{130};
@@ -119,6 +124,7 @@ inline constexpr MoneyField kChargeOnPlant{321};
 inline constexpr MoneyField kChargeOnBuildings{322};
 inline constexpr MoneyField kChargeOnOtherAssets{323};
 inline constexpr std::array kChargesUntil2007{kChargeOnCars, kChargeOnPlant, kChargeOnBuildings, kChargeOnOtherAssets};
+inline constexpr AnswerField kIncludesEnhancedAllowances{340};
 
 // From 2008.
 inline constexpr MoneyField kMainAllowances{341};
@@ -140,6 +146,30 @@ inline constexpr MoneyField kChargeOnRenovatedPremises{347};
 inline constexpr MoneyField kOtherCharges{348};
 
 }  // namespace quay::capital_allowances
+
+namespace quay::trade_balance_sheet {
+
+inline constexpr BusinessRecordType kRecord{8};
+inline constexpr auto& layout = fac_layout_550_180;
+
+inline constexpr MoneyField kPlantAndVehicles{550};
+inline constexpr MoneyField kOtherFixedAssets{551};
+inline constexpr MoneyField kStock{552};
+inline constexpr MoneyField kDebtors{553};
+inline constexpr MoneyField kBank{554};
+inline constexpr MoneyField kCash{555};
+inline constexpr std::array kAssets{kPlantAndVehicles, kOtherFixedAssets, kStock, kDebtors, kBank, kCash};
+
+inline constexpr MoneyField kCreditors{570};
+inline constexpr MoneyField kLoans{571};
+inline constexpr MoneyField kOtherLiabilities{572};
+inline constexpr std::array kLiabilities{kCreditors, kLoans, kOtherLiabilities};
+
+inline constexpr MoneyField kOpeningCapital{590};
+inline constexpr MoneyField kCapitalIntroduced{592};
+inline constexpr MoneyField kDrawings{593};
+
+}  // namespace quay::trade_balance_sheet
 
 // Of a tax year
 

@@ -19,6 +19,15 @@ inline constexpr MoneyField kAmount{7261};          // taxable
 inline constexpr AnswerField kIsInPay{7363};        // so it is taxed with the employment
 inline constexpr MoneyField kTaxPaidOnGrant{7264};  // until 2013
 
+// How the amount came about, for the printed return.
+inline constexpr TextField kClassOfShare{7251};
+inline constexpr DateField kGranted{7255};
+inline constexpr DateField kExercised{7256};
+inline constexpr RealField kShares{7257};
+inline constexpr MoneyField kExercisePrice{7258};
+inline constexpr MoneyField kPaidForOption{7259};
+inline constexpr MoneyField kValue{7260};  // of a share at the event; of a release, what was received
+
 enum Kind { kSavingsRelated = 1, kApproved = 2, kUnapproved = 3 };
 enum Event { kExercise = 1, kRelease = 2, kGrant = 3 };
 
@@ -37,6 +46,18 @@ inline constexpr MoneyField kAmount{9117};
 inline constexpr AnswerField kIsInPay{9115};
 inline constexpr MoneyField kTaxPaidOnGrant{9113};  // until 2013
 
+// How the amount came about, for the printed return.
+inline constexpr TextField kClassOfShare{9101};
+inline constexpr DateField kGranted{9104};
+inline constexpr DateField kExercised{9107};
+inline constexpr RealField kShares{9108};
+inline constexpr MoneyField kExercisePrice{9105};
+inline constexpr MoneyField kPaidForOption{9106};
+inline constexpr MoneyField kValueAtGrant{9109};
+inline constexpr MoneyField kValueAtExercise{9110};
+inline constexpr MoneyField kValueWhenDisqualified{9111};
+inline constexpr MoneyField kReceived{9112};
+
 }  // namespace quay::management_incentive_option
 
 // Shares that left an approved plan early. From 2001.
@@ -48,6 +69,12 @@ inline constexpr auto& layout = fac_layout_9150_276;
 inline constexpr TextField kScheme{9150};
 inline constexpr AnswerField kIsUnlisted{9152};
 inline constexpr MoneyField kAmount{9157};
+
+// How the amount came about, for the printed return.
+inline constexpr TextField kClassOfShare{9151};
+inline constexpr DateField kDate{9153};
+inline constexpr RealField kShares{9154};
+inline constexpr MoneyField kValue{9155};
 
 }  // namespace quay::share_incentive_plan
 
@@ -64,6 +91,14 @@ inline constexpr MoneyField kAmount{7313};
 inline constexpr AnswerField kHasOtherAmount{7315};  // which counts instead
 inline constexpr MoneyField kOtherAmount{7317};
 inline constexpr AnswerField kIsInPay{7314};
+
+// How the amount came about, for the printed return.
+inline constexpr TextField kClassOfShare{7301};
+inline constexpr DateField kDate{7304};
+inline constexpr RealField kShares{7305};
+inline constexpr MoneyField kPaid{7306};
+inline constexpr MoneyField kValue{7307};
+inline constexpr std::array kNature{TextField(7308), TextField(7309), TextField(7310), TextField(7311), TextField(7312)};
 
 enum Event { kAcquired = 1, kAsBenefit = 2, kLaterCharge = 3 };
 
