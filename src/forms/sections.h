@@ -10,6 +10,8 @@ extern const ReturnSection kMainReturnSection;
 extern const ReturnSection kEmploymentSection;
 extern const ReturnSection kShareSchemesSection;
 extern const ReturnSection kSelfEmploymentSection;
+extern const ReturnSection kPartnershipFullSection;
+extern const ReturnSection kPartnershipShortSection;
 extern const ReturnSection kWorkingSheetSA151Section;
 extern const ReturnSection kWorkingSheetSA154Section;
 

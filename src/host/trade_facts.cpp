@@ -319,9 +319,9 @@ std::vector<FactKeeper> trade_fact_keepers() {
 void check_trade_accounts(const JsonValue& client) {
   for (const JsonValue& trade : entries_of(client, "trades")) {
     for (const JsonValue& accounts : entries_of(trade, "accounts")) {
-      refuse_beside(
-          accounts, "profit",
-          {"turnover", "other_income", "expenses", "disallowable", "additions", "deductions", "trading_allowance", "excludes_vat"});
+      refuse_beside(accounts, "profit",
+                    {"turnover", "other_income", "expenses", "disallowable", "additions", "deductions",
+                     "trading_allowance", "excludes_vat"});
       refuse_beside(accounts, "trading_allowance", {"expenses", "disallowable", "capital_allowances"});
       check_disallowable(accounts);
       check_parts_of(accounts, "capital_allowances");

@@ -34,6 +34,7 @@ using PropertyRecordKeepersDA = RecordListDA<PropertyRecordKeeperData>;
 class TradeDescriptionData : public StoredRecord {
   RECORD_CLASS(TradeDescriptionData);
   MEMBER(Text, Description);
+  MEMBER(Text, TaxReference);  // of a partnership
   MEMBER(Text, Address);
   MEMBER(Text, Postcode);
 };

@@ -93,7 +93,8 @@ constexpr BoxRow kAccounts[] = {
 void FillSEShortTurnoverBoxes(Boxes& boxes, const PageSet& set) {
   const TradeAccounts& figures = set.figures;
   double income = figures.turnover;
-  if (set.year.tax_year() > kFirstTaxYear) income += figures.balancing_charges + figures.other_income + figures.additions;
+  if (set.year.tax_year() > kFirstTaxYear)
+    income += figures.balancing_charges + figures.other_income + figures.additions;
   boxes.money(kShortTurnover, income);
   boxes.money(kShortExpenses, income - set.result());
   boxes.money(kShortResult, set.result());

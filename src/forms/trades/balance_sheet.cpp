@@ -37,7 +37,8 @@ constexpr BoxRow kRows[] = {
 };
 
 const char* complaint_about_balance(int tax_year) {
-  if (tax_year == kFirstTaxYear) return "Boxes 3.105 and 3.110 do not balance; check accounts or print periods separately";
+  if (tax_year == kFirstTaxYear)
+    return "Boxes 3.105 and 3.110 do not balance; check accounts or print periods separately";
   return tax_year <= 2000 ? "Boxes 3.104 and 3.109 do not balance." : "Boxes 3.110 and 3.115 do not balance.";
 }
 

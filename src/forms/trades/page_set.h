@@ -16,7 +16,8 @@ struct ShownAccounts {
   Record details, accounts, allowances, balance_sheet;
 };
 
-// Several periods as one, the latest first. The balance sheet is the latest, with the capital that the first began with.
+// Several periods as one, the latest first. The balance sheet is the latest, with the capital that the first began
+// with.
 ShownAccounts AggregateAccountPeriods(const Trade& trade, std::span<const TradeAccounts> periods);
 
 // Of the basis period and of the time before it that 1997 averages with it, the latest first.

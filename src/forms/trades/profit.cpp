@@ -85,7 +85,7 @@ constexpr BoxRow kClass4Boxes[] = {
     {kClass4Excepted, "3.90 1998:3.89 2001:3.94 2004:-", "Excepted, or deferred", kTick},
     {kClass4Excepted, "- 2004:3.94", "Excepted", kTick},
     {kClass4Deferred, "- 2004:3.95", "Deferred", kTick},
-    {kClass4Adjustment, "3.91 1998:3.90 2001:3.95 2004:3.96", "Adjustment to the profit that bears it", kMoney},
+    {kClass4Deduction, "3.91 1998:3.90 2001:3.95 2004:3.96", "Adjustment to the profit that bears it", kMoney},
     {kClass4Due, "3.92 1998:3.91 2001:3.96 2004:-", "Contributions due", kMoney},
 
     heading("Tax taken off the income"),

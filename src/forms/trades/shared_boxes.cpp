@@ -16,7 +16,7 @@ void fill_class_4(ReturnPrint& print, Boxes& boxes, Class4NicPage page, bool may
 
   const mm_buffer adjustment = class_4.GetTotalAdjustment(page), due = class_4.GetTotalC4NIC(page);
   if (is_positive(adjustment) && !std::exchange(print.Class4AdjustmentShown, true))
-    boxes.money(kClass4Adjustment, adjustment);
+    boxes.money(kClass4Deduction, adjustment);
   if (may_show_amount_due && is_positive(due) && main_return::client_works_out_tax() &&
       !std::exchange(print.class_4_due_shown, true))
     boxes.money(kClass4Due, due);

@@ -98,7 +98,8 @@ inline constexpr DateField kDate{7304};
 inline constexpr RealField kShares{7305};
 inline constexpr MoneyField kPaid{7306};
 inline constexpr MoneyField kValue{7307};
-inline constexpr std::array kNature{TextField(7308), TextField(7309), TextField(7310), TextField(7311), TextField(7312)};
+inline constexpr std::array kNature{TextField(7308), TextField(7309), TextField(7310), TextField(7311),
+                                    TextField(7312)};
 
 enum Event { kAcquired = 1, kAsBenefit = 2, kLaterCharge = 3 };
 

@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "platform/text/text.h"
+#include "tests/support/printed_return.h"
+
+namespace quay {
+namespace {
+
+// Accounts for the tax year.
+std::string firm(int year, const char* name, const char* shares) {
+  return strprintf(R"({"name": "%s", "firm": {"utr": "1234567895", "description": "Surveyors"}, "started": "%d-04-06",
+                       "accounts": {"from": "%d-04-06", "until": "%d-04-05", %s}})",
+                   name, year - 1, year - 1, year, shares);
+}
+
+TEST(PartnershipPages, EachFirmHasTheVersionThatItNeedsAndClass4StandsOnce) {
+  const PrintedReturn printed(
+      2003, R"("partnerships": {"name": "Short", "subcontractor_tax": 70, "other_tax_deducted": 5,
+                                "loss_brought_forward": 385, "additional_information": "New office"})",
+      "\"partnerships\": [" + firm(2003, "Short", R"("profit": 6000)") + "," +
+          firm(2003, "Full", R"("profit": 9000, "uk_interest": 100, "foreign_interest": 20, "uk_property": 300)") +
+          "]");
+  ASSERT_EQ(printed.count(kPartnershipFullPages), 4) << printed.answer.messages;
+  ASSERT_EQ(printed.count(kPartnershipShortPages), 2);
+  EXPECT_EQ(printed.filled(kPartnershipFullPages, 1),
+            "Name=Full 4.1=1234567895 4.2=Surveyors 4.3=06/04/2002 4.5=06/04/2002 4.6=05/04/2003 4.7=9,000.00 "
+            "4.13=9,000.00 4.20=9,000.00 4.22=9,000.00 4.25=700.00");  // 7% of 14,615 less 4,615
+  EXPECT_EQ(printed.box(kPartnershipFullPages, "4.35"), "120.00");
+  EXPECT_EQ(printed.filled(kPartnershipFullPages, 3), "4.55=300.00 4.59=300.00 4.67=300.00 4.73=9,300.00");
+  EXPECT_EQ(printed.box(kPartnershipShortPages, "4.25"), "");
+  EXPECT_EQ(printed.filled(kPartnershipShortPages, 2),
+            "4.73=5,615.00 4.75=70.00 4.75A=5.00 4.77=75.00 4.79=New office");
+}
+
+TEST(PartnershipPages, ALossOfOtherIncomeStandsInBoxesOfItsOwn) {
+  const auto pages = [](const char* year_words, const char* shares) {
+    const PrintedReturn printed(1997, year_words, "\"partnerships\": " + firm(1997, "Firm", shares));
+    std::string boxes;
+    for (const char* box : {"4.7", "4.33", "4.35", "4.34", "4.36", "4.70"})
+      boxes += printed.box(kPartnershipFullPages, box) + "|";
+    return boxes;
+  };
+  EXPECT_EQ(pages(R"("partnerships": {"name": "Firm", "other_uk_income": {"adjustment": -40}})",
+                  R"("profit": -1200, "other_uk_income": -300)"),
+            "-1,200.00|300.00|40.00|||0.00|");
+  EXPECT_EQ(pages(R"("partnerships": {"name": "Firm", "subcontractor_tax": 70, "other_tax_deducted": 5})",
+                  R"("profit": 500, "uk_interest": 1)"),
+            "500.00|||0.00|0.00|75.00|");
+}
+
+}  // namespace
+}  // namespace quay
