@@ -153,6 +153,7 @@ TEST_F(Trader, WhatCannotBeIsRefusedWithItsPlace) {
       {year + R"("profit": 1, "turnover": 5})", "", "turnover: can't stand beside \"profit\""},
       {year + R"("turnover": 5, "trading_allowance": 5, "capital_allowances": 1})", "", "can't stand beside"},
       {year + R"("turnover": 5, "disallowable": {"motor": 1}})", "", "motor: is more than the expense"},
+      {year + R"("turnover": 5, "capital_allowances": 3, "capital_allowances_on": {"cars": 1}})", "", "doesn't add up"},
   };
   for (const auto& each : cases) {
     const auto answer = import(each.trade, each.years);
