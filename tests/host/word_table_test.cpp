@@ -109,7 +109,7 @@ TEST(WordTable, ASingleRecordIsFilledByOnePart) {
   EXPECT_GT(singles.size(), 10u);
   std::erase_if(singles, [](const std::string& record) { return record.find_first_of("0123456789") == 0; });
   for (const ListedRecord& listed : word_table().listed_records) singles.erase(listed.name);
-  singles.erase("TradeBasisData");  // each trade and each partnership has its own
+  for (const char* of_each_business : {"TradeBasisData", "TradesAdditionalInfoData"}) singles.erase(of_each_business);
   for (const std::string& record : singles) EXPECT_EQ(singles.count(record), 1u) << record;
 }
 
