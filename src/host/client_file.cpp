@@ -137,6 +137,7 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   ClientEntries entries(import);
   entries.store(word_table().client, client);
   check_trade_accounts(client);
+  check_trade_names(client, import);
   ImportedClient result{reference, {}, import.is_new, notes};
   for (const auto& [tax_year, year] : years_of(file)) {
     store_year(import, entries, tax_year, *year);

@@ -24,6 +24,7 @@ struct ClientImport {
   std::vector<std::int32_t> employers_dated;            // by this file: until then the dates that are known don't count
   PersonalTax::Data::TradeData trade;                   // whose accounts or claims are being read
   std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
+  std::vector<PersonalTax::Data::TradeData> new_trades;  // that the practice didn't hold
 };
 
 // Sources are numbered from here in each tax year.

@@ -70,11 +70,21 @@ bool is_partnership(const TradeData& trade) {
   return trade.business.kind != BusinessData::kSoleTrade;
 }
 
+std::optional<TradeData> find_under_either_name(const PMCO_INT_REF& client, const json& facts) {
+  const auto known = find_trade(client, facts.value("name", ""));
+  const auto former = facts.contains("former_name") ? find_trade(client, facts.value("former_name", "")) : known;
+  if (known && former && known->number != former->number) refuse("can't take the name of another business");
+  return known ? known : former;
+}
+
 // The firm of a partner may be older, and go on without the client.
 std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
   constexpr int kOwner = 2;
   const std::string name = facts.value("name", "");
-  TradeData trade = find_trade(import.client, name).value_or(TradeData());
+  const auto held = find_under_either_name(import.client, facts);
+  const bool is_removed = facts.value("removed", false);
+  if (is_removed && !held) refuse("can't be removed: the practice doesn't hold it");
+  TradeData trade = held.value_or(TradeData());
   if (trade.number != 0 && trade.business.kind != kind) {
     refuse(name + (is_partnership(trade) ? " is a partnership" : " is a sole trade"));
   }
@@ -94,6 +104,8 @@ std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
   UITF40DA(import.client, 0, trade.number).Delete();
   TradeDescriptionDA(import.client, 0, trade.number).Delete();
   delete_accounts(Trade(trade));
+  if (is_removed) InvolvementsDA(import.client).Delete(trade.number);
+  if (!held) import.new_trades.push_back(trade);
   return trade.number;
 }
 
@@ -297,15 +309,47 @@ void check_parts_of(const JsonValue& accounts, const std::string& word) {
   }
 }
 
+void check_removals(const JsonValue& client) {
+  for (const char* list : {"trades", "partnerships"}) {
+    for (const JsonValue& business : entries_of(client, list)) {
+      const JsonValue* removed = find(business, "removed");
+      if (removed && removed->value == true && business.members.size() > 2) {
+        throw ClientFileError(*removed, "must stand alone with \"name\"");
+      }
+    }
+  }
+}
+
+bool share_accounting_date(const TradeData& one, const TradeData& other) {
+  const auto others = read_accounting_dates(other.business.number);
+  return std::ranges::any_of(read_accounting_dates(one.business.number), [&](const auto& end) {
+    return end.number != 0 && std::ranges::any_of(others, [&](const auto& its) { return its.date == end.date; });
+  });
+}
+
 }  // namespace
+
+void check_trade_names(const JsonValue& client, const ClientImport& import) {
+  check_removals(client);
+  if (import.new_trades.empty()) return;
+  for (const Trade& held : trades_of(import.client)) {
+    if (import.trades_named.contains({0, held.number()})) continue;
+    for (const TradeData& added : import.new_trades) {
+      if (!share_accounting_date(added, held.involvement())) continue;
+      throw ClientFileError(client, added.business.name + " is new, and has an accounting date of " + held.name() +
+                                        ", which this file doesn't name. If they are one business, say its "
+                                        "\"former_name\"; if they are two, put both into the file");
+    }
+  }
+}
 
 std::vector<FactKeeper> trade_fact_keepers() {
   return {
       {"trade",
-       {"name", "started", "ended", "opening_years_actual", "closing_years_actual", "ceases_under_transitional_rule"},
+       {"name", "former_name", "removed", "started", "ended", "opening_years_actual", "closing_years_actual", "ceases_under_transitional_rule"},
        store_sole_trade},
       {"partnership",
-       {"name", "started", "ended", "firm_started", "firm_ceased", "closing_years_actual"},
+       {"name", "former_name", "removed", "started", "ended", "firm_started", "firm_ceased", "closing_years_actual"},
        store_partnership},
       {"partner's year",
        {"name", "overlap", "untaxed_overlap", "overlap_days", "old_share", "averaging", "averaged_by_hand"},

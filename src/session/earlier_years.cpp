@@ -24,6 +24,7 @@
 #include "session/other_year.h"
 #include "trading/averaging/averaging_records.h"
 #include "trading/carried_amounts.h"
+#include "trading/missing_facts.h"
 
 namespace quay {
 namespace {
@@ -82,6 +83,22 @@ void warn_of_missing_years(const Passage& passage) {
                        passage.from_year, passage.to_year, passage.from_year, passage.to_year));
 }
 
+bool run_wanted_year(Telemetry::TaxCalc::TriggerSourceId trigger) {
+  const int tax_year = current_client().tax_year;
+  const MissingTradeFacts missing = missing_trade_facts(current_client().int_ref(), tax_year);
+  if (!missing.accounts.empty()) {
+    std::string message;
+    for (const std::string& problem : missing.accounts) message += problem + "\n";
+    screen().message("Personal Tax", message + strprintf("There are no figures for %d without these accounts. An "
+                                                         "estimate will do.", tax_year));
+    return false;
+  }
+  if (!RunFullComputation(nullptr, trigger)) return false;
+  for (const std::string& doubt : missing.doubts) excep_save(kComputationWarning, kNoKind, doubt);
+  warn_of_wasted_losses();
+  return true;
+}
+
 // Answers the passages that lead over years which the practice doesn't hold. None when a year fails.
 std::optional<std::vector<Passage>> pass_on_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
   const PMCO_INT_REF client = current_client().int_ref();
@@ -113,7 +130,7 @@ bool run_years_in_order(Telemetry::TaxCalc::TriggerSourceId trigger) {
   averaging.Calculate();
   require_one_state();
   averaging_of_last_run() = averaging.calc();
-  if (!RunFullComputation(nullptr, trigger)) return false;
+  if (!run_wanted_year(trigger)) return false;
   // An import between two of the years takes away what was brought forward.
   require_one_state();
   std::ranges::for_each(*over_missing_years, warn_of_missing_years);

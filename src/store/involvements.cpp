@@ -12,6 +12,8 @@ namespace {
 
 namespace op = quay::op;
 
+constexpr int kByNumber = 2;  // a key of the involvements
+
 // Of an employer's details.
 constexpr quay::TextField kPayeReference{303};
 constexpr quay::AnswerField kIsCloseCompany{304};
@@ -142,7 +144,7 @@ std::vector<InvolvementData> owners_of_business(std::int32_t business) {
 }
 
 InvolvementData InvolvementsDA::Write(InvolvementData involvement) {
-  constexpr int kBusinessNumbers = 1201, kInvolvementNumbers = 2021, kByNumber = 2;
+  constexpr int kBusinessNumbers = 1201, kInvolvementNumbers = 2021;
   constexpr std::size_t kBusinessLength = 61, kInvolvementLength = 302;
   BusinessData& business = involvement.business;
   if (business.number == 0) business.number = new_number(kBusinessNumbers);
@@ -176,6 +178,15 @@ InvolvementData InvolvementsDA::Write(InvolvementData involvement) {
   const int commit_status = step.commit();
   if (commit_status != quay::status::Ok) throw DataException("an involvement can't be kept", 0, commit_status);
   return involvement;
+}
+
+void InvolvementsDA::Delete(std::int32_t number) {
+  const auto file = open_practice_file(quay::file_name::kInvolvements);
+  quay::RawRecord record;
+  file->key = {number};
+  if (was_found(*file, op::Equal, file->read_raw(op::Equal, record, kByNumber))) {
+    check_written(*file, op::Delete, file->erase());
+  }
 }
 
 }  // namespace PersonalTax::Data

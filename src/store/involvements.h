@@ -78,6 +78,7 @@ class InvolvementsDA {
 
   // Adds the involvement and its business, or replaces them. Numbers that are 0 are given out: answers what was stored.
   InvolvementData Write(InvolvementData involvement);
+  void Delete(std::int32_t number);  // what was kept under its number is never read again
 
  private:
   PMCO_INT_REF client_;

@@ -4,6 +4,7 @@
 #include "prepare/brought_forward.h"
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
+#include "store/capital_assets.h"
 #include "trading/taxed_income.h"
 
 namespace quay {
@@ -164,6 +165,20 @@ void add_partners_own_amounts(SoleTradeYear& year) {
   add_to_result(year.figures, year.support_scheme_grant - year.foreign_tax_as_expense);
 }
 
+// The client's businesses give up their losses in their order.
+void set_loss_against_gains(SoleTradeYear& year) {
+  if (!is_positive(year.result.loss_left)) return;
+  double wanted = trading_losses_against_gains(year.trade.client(), year.tax_year());
+  if (!is_positive(wanted)) return;
+  for (const Trade& earlier : trades_of(year.trade.client())) {
+    if (earlier.number() == year.trade.number()) break;
+    if (const auto its_year = year_of_business(earlier, year.tax_year())) wanted -= its_year->loss_against_gains;
+  }
+  year.loss_against_gains = std::min(wanted, year.result.loss_left);
+  year.claims.loss_uses.otherwise += year.loss_against_gains;
+  year.result = ComputeTaxYearFigures(year.basis, year.figures, year.claims);
+}
+
 void work_out_tax_year(SoleTradeYear& year) {
   const BasisProfit& figures = year.figures;
   const double before_allowances =
@@ -171,6 +186,7 @@ void work_out_tax_year(SoleTradeYear& year) {
   year.change_of_basis = ComputeCatchUpCharge(year.trade, year.tax_year(), before_allowances);
   year.claims.change_of_basis = year.change_of_basis.of_year();
   year.result = ComputeTaxYearFigures(year.basis, figures, year.claims);
+  set_loss_against_gains(year);
 }
 
 void check_claims(SoleTradeYear& year) {
@@ -239,6 +255,18 @@ std::optional<SoleTradeYear> partners_trade_year(const Trade& trade, int tax_yea
   work_out_tax_year(*year);
   check_claims(*year);
   return year;
+}
+
+std::optional<SoleTradeYear> year_of_business(const Trade& trade, int tax_year) {
+  auto year = partners_trade_year(trade, tax_year, nullptr);
+  return year ? year : ComputeTradeBasisPeriods(trade, tax_year);
+}
+
+double trading_losses_against_gains(const PMCO_INT_REF& client, int tax_year) {
+  using namespace PersonalTax::Data;
+  if (is_zero(data_of<CapitalAssetsYearDataDA>(client, tax_year).get_TradingLosses())) return 0;
+  const auto gains = PersonalTax::gains_of(client, tax_year);
+  return gains ? to_pounds(gains->year.losses_used.of_trade, kRoundNearest).amount : 0;
 }
 
 std::vector<SoleTradeYear> sole_trade_years(const PMCO_INT_REF& client, int tax_year,

@@ -34,6 +34,7 @@ struct SoleTradeYear {
   BasisProfit figures = {};
   ChangeOfBasis change_of_basis = {};
   TradeYear result = {};
+  double loss_against_gains = 0;  // among the loss that is used otherwise
 
   int tax_year() const { return basis.tax_year; }
 };
@@ -45,7 +46,12 @@ std::optional<SoleTradeYear> ComputeTradeBasisPeriods(const Trade& trade, int ta
 // The same for the client's share as a partner, with all accounts. None when the client was alone in all of them.
 std::optional<SoleTradeYear> partners_trade_year(const Trade& trade, int tax_year,
                                                  const PersonalTax::Adjustments* adjustments);
+// Whichever of the two taxes it.
+std::optional<SoleTradeYear> year_of_business(const Trade& trade, int tax_year);
 std::vector<SoleTradeYear> sole_trade_years(const PMCO_INT_REF& client, int tax_year,
                                             const PersonalTax::Adjustments* adjustments = nullptr);
+
+// As far as the year's gains take them: TCGA 1992 s261B.
+double trading_losses_against_gains(const PMCO_INT_REF& client, int tax_year);
 
 }  // namespace quay

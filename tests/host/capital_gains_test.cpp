@@ -190,8 +190,7 @@ TEST_F(GainsRecords, WhatIsClaimedInVainIsWarnedOf) {
       { "asset": "Acme", "kind": "other", "date": "2024-06-01", "gain": 1000 } ])");
   std::string all;
   for (const Warning& warning : read_warnings()) all += replace_all(warning.text, "\n", " ");
-  for (const char* part :
-       {"Firm: £4000.00 of the gain is above", "Only £6000.00 of the trading", "Trading losses of £6000.00"}) {
+  for (const char* part : {"Firm: £4000.00 of the gain is above", "Only £6000.00 of the trading"}) {
     EXPECT_NE(all.find(part), all.npos) << all;
   }
 }

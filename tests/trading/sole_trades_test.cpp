@@ -133,11 +133,86 @@ TEST_F(Trader, ACatchUpChargeMakesUpForALeanYear) {
   EXPECT_EQ(result(2024, "9121"), 5500);
 }
 
-TEST_F(Trader, AYearWithoutAccountsIsTold) {
-  enter(accounts({{"2023-01-01", "2023-12-31", 100}}),
-        R"("2024": {"trades": {"name": "Shop", "loss_brought_forward": 900}})");
-  EXPECT_NE(print(2024).messages.find("Shop:  no accounts covering 05/04/2024"), std::string::npos);
-  EXPECT_TRUE(figures(2024).at("trades").empty());
+TEST_F(Trader, AYearWithoutAccountsHasNoFiguresAndLaterOnesWarn) {
+  enter(accounts({{"2021-04-06", "2022-04-05", 100}, {"2022-04-06", "2023-12-31", 100}}),
+        R"("2021": {}, "2022": {}, "2024": {})");
+  const auto without = print(2024);
+  EXPECT_FALSE(without.is_done);
+  EXPECT_EQ(without.printed, "");
+  EXPECT_NE(without.messages.find("Shop:  no accounts covering 05/04/2024"), std::string::npos);
+  const auto later = print(2022);
+  EXPECT_TRUE(later.is_done);
+  EXPECT_NE(later.messages.find("no accounts cover tax year 2021"), std::string::npos);
+}
+
+TEST_F(Trader, EarlierAmountsThatNobodyKnowsAreAskedFor) {
+  const std::string calendar_years = accounts(
+      {{"2023-01-01", "2023-12-31", 9000}, {"2024-01-01", "2024-12-31", 9000}, {"2025-01-01", "2025-12-31", 9000}});
+  const std::string to_march = accounts({{"2023-04-01", "2024-03-31", 9000}, {"2024-04-01", "2025-03-31", 9000}});
+  const struct {
+    std::string trade, years;
+    int year;
+    bool warns;
+  } cases[] = {
+      {calendar_years, R"("2025": {})", 2025, true},
+      {calendar_years, R"("2025": {"trades": {"name": "Shop", "transition_profit_brought_forward": 0}})", 2025, false},
+      {to_march, R"("2025": {})", 2025, false},
+      {calendar_years, R"("2024": {})", 2024, true},
+      {calendar_years, "", 2025, false},
+      {to_march, R"("2024": {})", 2024, false},
+      {calendar_years, R"("2024": {"trades": {"name": "Shop", "overlap_brought_forward": 0}})", 2024, false},
+      {kShortLife, R"("2023": {})", 2023, true},
+      {replace_all(kShortLife, "36600", "-3660"), kItsYears, 2023, false},
+  };
+  for (const auto& each : cases) {
+    enter(each.trade, each.years);
+    const auto answer = print(each.year);
+    EXPECT_TRUE(answer.is_done);
+    EXPECT_EQ(answer.messages.find("be it 0") != std::string::npos, each.warns) << each.years << answer.messages;
+  }
+}
+
+// A quarter of 160,000, less the loss of 20,000 and the allowance of 12,570, bears 20% and 6%.
+TEST_F(Trader, AClaimedLossRelievesTransitionProfit) {
+  const std::string loss = accounts({{"2024-04-06", "2025-04-05", -20000}});
+  const std::string year =
+      R"("2025": {"trades": {"name": "Shop", "loss_against_income": 20000, "transition_profit_brought_forward": 160000}})";
+  enter(loss, year);
+  EXPECT_NEAR(result(2025, "9256"), 1486, 0.001);
+  EXPECT_NEAR(result(2025, "9047"), 445.80, 0.001);
+  EXPECT_EQ(print(2025).messages.find("Lower the claim"), std::string::npos);
+  enter(loss, replace_all(year, "160000", "16000"));
+  EXPECT_NE(print(2025).messages.find("against an income of £4000"), std::string::npos);
+}
+
+// The gain takes 9,000 of the claim: all 4,000 of the first trade's loss, and 5,000 of the second's.
+TEST_F(Trader, ALossSetAgainstGainsIsNotCarriedForward) {
+  const auto two_years = [](int loss) {
+    return accounts({{"2021-04-06", "2022-04-05", -loss}, {"2022-04-06", "2023-04-05", 20000}});
+  };
+  const std::string years = R"("2022": {"capital_gains": {"trading_losses": 10000},
+      "disposals": {"asset": "A", "kind": "other", "date": "2021-06-01", "gain": 9000}}, "2023": {})";
+  enter(two_years(4000), years);
+  EXPECT_NE(print(2022).messages.find("Trading losses of £5000.00"), std::string::npos);
+  enter(two_years(4000) + R"(}, {"name": "Van", )" + two_years(7000), years);
+  EXPECT_EQ(result(2023, "9121"), 40000 - 2000);
+  EXPECT_EQ(print(2022).messages.find("Trading losses of"), std::string::npos);
+}
+
+TEST_F(Trader, ARenamedTradeCountsOnceAndARemovedOneNotAtAll) {
+  const std::string year = accounts({{"2021-04-06", "2022-04-05", 20000}});
+  enter(year, R"("2022": {"trades": {"name": "Shop", "loss_brought_forward": 500}})");
+  const auto import_store = [&](const std::string& words) {
+    return program.import(
+        {R"({"client": {"reference": "T1", "surname": "Trader", "trades": {"name": "Store", )" + words + "}}}"});
+  };
+  EXPECT_NE(import_store(year).messages.find("say its \"former_name\""), std::string::npos);
+  EXPECT_FALSE(import_store(R"("removed": true)").is_done);
+  for (int again = 0; again < 2; ++again) EXPECT_TRUE(import_store(R"("former_name": "Shop", )" + year).is_done);
+  EXPECT_FALSE(import_store(R"("removed": true, )" + year).is_done);
+  EXPECT_EQ(result(2022, "9121"), 19500);
+  EXPECT_TRUE(import_store(R"("removed": true)").is_done);
+  EXPECT_EQ(result(2022, "9121") + result(2022, "9114"), 0);
 }
 
 TEST_F(Trader, WhatCannotBeIsRefusedWithItsPlace) {

@@ -32,10 +32,6 @@ void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_yea
     warn("Only " + Mega2Text(year.losses_used.of_trade) +
          " of the trading losses can be set against gains. The rest stays a loss of the trade.");
   }
-  if (is_positive(year.losses_used.of_trade)) {
-    warn("Trading losses of " + Mega2Text(year.losses_used.of_trade) +
-         " are set against gains. Take them off the loss that the trade brings into the next year.");
-  }
   const auto residence = PersonalTax::Data::data_of<PersonalTax::Data::ResidenceDA>(client, tax_year);
   if (!residence.get_UkResident() && !year.disposals.empty()) {
     warn("The client isn't resident, but every disposal is taxed: leave out those that aren't chargeable.");
