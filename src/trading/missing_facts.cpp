@@ -14,11 +14,8 @@ namespace quay {
 namespace {
 
 bool has_accounts_for(const Trade& trade, int tax_year) {
-  const TradeDates dates = trade.dates(tax_year);
-  const BasisPeriod basis = basis_period_of(dates, tax_year);
-  if (!dates.is_taxed_in(tax_year) || basis.rule != BasisRule::kCurrentYear) return true;
-  return basis.dates.is_set() &&
-         AttachAccountPeriods(dates, basis.days_taxed, tax_year).gap == AccountsCovering::Gap::kNone;
+  const auto year = year_of_business(trade, tax_year);
+  return !year || !year->lacks_accounts;
 }
 
 // The practice holds the year in which it arose, or somebody entered it.

@@ -34,6 +34,7 @@ TradeAccounts read_accounts(SoleTradeYear& year, const AccountPeriod& period) {
                                      ? ComputeAccountPeriodFigures(year.trade, period, year.tax_year())
                                      : partners_accounts(year.trade, year.dates, period);
   if (!accounts.were_entered) {
+    year.lacks_accounts |= period.number == 0;  // the time before the first accounts
     warn(year, "no figures for period end " + short_date(period.end) + ". The Class 4 " + kNoClass4);
   }
   if (accounts.other_expenses_look_large) {
