@@ -346,7 +346,8 @@ void check_trade_names(const JsonValue& client, const ClientImport& import) {
 std::vector<FactKeeper> trade_fact_keepers() {
   return {
       {"trade",
-       {"name", "former_name", "removed", "started", "ended", "opening_years_actual", "closing_years_actual", "ceases_under_transitional_rule"},
+       {"name", "former_name", "removed", "started", "ended", "opening_years_actual", "closing_years_actual",
+        "ceases_under_transitional_rule"},
        store_sole_trade},
       {"partnership",
        {"name", "former_name", "removed", "started", "ended", "firm_started", "firm_ceased", "closing_years_actual"},

@@ -90,7 +90,8 @@ bool run_wanted_year(Telemetry::TaxCalc::TriggerSourceId trigger) {
     std::string message;
     for (const std::string& problem : missing.accounts) message += problem + "\n";
     screen().message("Personal Tax", message + strprintf("There are no figures for %d without these accounts. An "
-                                                         "estimate will do.", tax_year));
+                                                         "estimate will do.",
+                                                         tax_year));
     return false;
   }
   if (!RunFullComputation(nullptr, trigger)) return false;

@@ -59,16 +59,18 @@ void add_doubts(std::vector<std::string>& doubts, const SoleTradeYear& year, con
   const auto doubt = [&](const std::string& text) { doubts.push_back(year.trade.name() + ":  " + text); };
   for (const int held : years_held) {
     if (held == year.tax_year() || has_accounts_for(year.trade, held)) continue;
-    doubt(strprintf("no accounts cover tax year %d. Losses, overlap and transition profit are brought forward as if "
-                    "none arose or were used in it.",
-                    held));
+    doubt(
+        strprintf("no accounts cover tax year %d. Losses, overlap and transition profit are brought forward as if "
+                  "none arose or were used in it.",
+                  held));
   }
   if (misses_overlap_relief(year, years_held)) {
     doubt("overlap relief is due in this year, but no overlap is known. Enter \"overlap_brought_forward\", be it 0.");
   }
   if (misses_transition_profit(year, years_held)) {
-    doubt("no transition profit of 2024 is known, so none is taxed. Enter \"transition_profit_brought_forward\", be "
-          "it 0.");
+    doubt(
+        "no transition profit of 2024 is known, so none is taxed. Enter \"transition_profit_brought_forward\", be "
+        "it 0.");
   }
 }
 
@@ -99,7 +101,8 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year) 
 
 void warn_of_wasted_losses() {
   const double claimed = tax_data().result(Result::kLossesOfTrades) + tax_data().result(Result::kLossesOfPartnerships);
-  const double income = tax_data().result(Result::kTotalIncomeOfAllSources) + tax_data().result(Result::kTransitionProfit);
+  const double income =
+      tax_data().result(Result::kTotalIncomeOfAllSources) + tax_data().result(Result::kTransitionProfit);
   if (!is_above(claimed, income)) return;
   excep_save(kComputationWarning, kNoKind,
              strprintf("Trading losses of £%.0f are set against an income of £%.0f. Lower the claim, or the rest is "

@@ -165,7 +165,7 @@ TEST_F(Partner, AYearWithoutAccountsIsTold) {
   EXPECT_NE(warnings(2024).find("Firm:  insufficient figures entered for basis period ending 05/04/2024"),
             std::string::npos);
   EXPECT_NE(warnings(2026).find("Firm:  no figures found for period ending 06/04/2025"), std::string::npos);
-  EXPECT_TRUE(figures(2024).at("partnerships").empty());
+  EXPECT_FALSE(program.run({"figures", "--client", "P1", "--year", "2024"}).is_done);
 }
 
 TEST_F(Partner, WhatCannotBeIsRefused) {
