@@ -34,29 +34,17 @@ constexpr ReturnPage kPages[] = {
     {"pages for additional information (SA101)", always, FillSA101},
     {"employment pages (SA102)", counted<kEmploymentPages>, FillSA102},
     {"pages of a minister of religion (SA102M)", answered<kHasMinisterPages>, FillSA102M},
-
     {"self-employment pages (SA103F)", counted<kSelfEmploymentPages>, FillSA103F},
-
     {"short self-employment pages (SA103S)", has_short_trade_pages, FillSA103S},
-
     {"Lloyd's pages (SA103L)", counted<kLloydsPages>, FillSA103L},
-
-    {"partnership pages (SA104F)", counted<kPartnershipFullPages>, nullptr},
-
-    {"short partnership pages (SA104S)", counted<kPartnershipShortPages>, nullptr},
-
+    {"partnership pages (SA104F)", counted<kPartnershipFullPages>, FillSA104F},
+    {"short partnership pages (SA104S)", counted<kPartnershipShortPages>, FillSA104S},
     {"UK property pages (SA105)", answered<kHasPropertyPages>, FillSA105},
-
     {"test of losses", always, [](PersonalTaxReturn& filler) { filler.TestExclusion129(); }},
-
     {"foreign pages (SA106)", answered<kHasForeignPages>, FillSA106},
-
     {"pages for trusts and estates (SA107)", answered<kHasTrustPages>, FillSA107},
-
     {"capital gains pages (SA108)", answered<kHasCapitalGainsPages>, FillSA108},
-
     {"residence pages (SA109)", answered<kHasNonResidencePages>, [](PersonalTaxReturn& filler) { filler.FillSA109(); }},
-
     {"gifts to charity", always, FillSA100Charity},
     {"summary of the tax (SA110)", always, FillSA110},
     {"notes", always, FillAdditionalInformation},

@@ -15,7 +15,7 @@ using PersonalTax::PersonalTaxReturn;
 struct ReturnPage {
   std::string_view name;             // for the user
   bool (*is_needed)();               // by the figures of the last run
-  void (*fill)(PersonalTaxReturn&);  // null: not built, and who needs it gets no return
+  void (*fill)(PersonalTaxReturn&);
 };
 std::span<const ReturnPage> return_pages();  // in order
 

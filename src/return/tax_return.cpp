@@ -48,10 +48,6 @@ bool PersonalTaxReturn::fill_pages() {
   for (const ReturnPage& page : return_pages()) {
     if (!page.is_needed()) continue;
     const std::string name(page.name);
-    if (!page.fill) {
-      refuse("The client needs the " + name + ", which this version can't fill.");
-      continue;
-    }
     const std::size_t errors_before = reported_error_count();
     try {
       page.fill(*this);

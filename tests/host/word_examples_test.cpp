@@ -191,7 +191,6 @@ class WordExamples : public testing::TestWithParam<std::string> {
       }
       return lines;
     };
-    if (entries(one).empty()) return;  // a page of it isn't built
     EXPECT_NE(entries(one), entries(other)) << use.path << " changes the tax and not the return: " << example.line;
   }
 

@@ -54,7 +54,6 @@ TEST(ElectronicReturn, ASalaryGivesThreePagesAndNothingOfTheClientBefore) {
   EXPECT_EQ(practice.file_year(2025, kSalary).xml, alone.xml);
 }
 
-// A client of the sample practice gets a return that HMRC takes, unless a page of it isn't built.
 TEST(ElectronicReturn, OfEverySampleClientIsAcceptedAndHasTheComputationsTotal) {
   SKIP_WITHOUT_HMRC_FILES();
   FilingPractice practice;
@@ -72,7 +71,6 @@ TEST(ElectronicReturn, OfEverySampleClientIsAcceptedAndHasTheComputationsTotal) 
       if (!client["years"].contains(std::to_string(year))) continue;
       SCOPED_TRACE(reference + ' ' + std::to_string(year));
       const FiledReturn filed = practice.file(reference, year);
-      if (has(filed.messages, "which this version can't fill") && !filed.is_done && filed.xml.empty()) continue;
       EXPECT_TRUE(filed.is_done) << filed.messages;
       if (!filed.is_done) continue;
       EXPECT_EQ(hmrc_objections(filed.xml, year), "");

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "return/supplementary/amount_rows.h"
+#include "return/supplementary/business_dates.h"
 #include "return/supplementary/national_insurance.h"
 #include "return/supplementary/supplementary_pages.h"
 #include "return/tax_return.h"
@@ -191,8 +192,8 @@ class TradePage {
     details.text("BusinessDescription",
                  filler_.cleanupName(described.empty() ? year_.trade.name() : described, kDescriptionLength));
     details.text("BusinessAddressPostcode", filler_.cleanupString(business_.get_Postcode()));
-    write_event(details, "DidYourBusinessStart", "DateBusinessStarted", year_.dates.joined);
-    write_event(details, "DidYourBusinessCease", "DateBusinessCeased", year_.dates.left);
+    write_event_of_year(filler_, details, "DidYourBusinessStart", "DateBusinessStarted", year_.dates.joined);
+    write_event_of_year(filler_, details, "DidYourBusinessCease", "DateBusinessCeased", year_.dates.left);
 
     const Record basis =
         year_.trade.read(business_details::layout(), business_details::kRecord, accounts_.period.number);
@@ -200,13 +201,6 @@ class TradePage {
     const bool is_cash_basis = (tax_year_of(accounts_.period.end) >= kFirstYearOfTaxYearBasis) != is_unusual;
     tax_year_ < kFirstYearOfTaxYearBasis ? details.flag("CashBasis", is_cash_basis)
                                          : details.flag("ElectionToOptOutOfCashBasis", !is_cash_basis);
-  }
-
-  void write_event(const EntryGroup& details, const std::string& question, const std::string& date,
-                   DayNumber day) const {
-    const bool is_in_year = day >= filler_.m_taxYearStart && day <= filler_.m_taxYearEnd;
-    if (tax_year_ >= 2026) details.flag(question, is_in_year);
-    if (is_in_year) details.text(date, iso_date(day));
   }
 
   void write_income() const {

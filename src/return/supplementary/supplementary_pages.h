@@ -9,6 +9,8 @@ namespace quay {
 void FillSA103F(PersonalTaxReturn& filler);  // self-employment
 void FillSA103S(PersonalTaxReturn& filler);  // the same, short
 void FillSA103L(PersonalTaxReturn& filler);  // Lloyd's
+void FillSA104F(PersonalTaxReturn& filler);  // partnership
+void FillSA104S(PersonalTaxReturn& filler);  // the same, short
 void FillSA105(PersonalTaxReturn& filler);   // UK property
 void FillSA106(PersonalTaxReturn& filler);   // foreign
 void FillSA107(PersonalTaxReturn& filler);   // trusts and estates
