@@ -13,8 +13,8 @@ using PersonalTax::PersonalTaxReturn;
 
 // A step in filling a return.
 struct ReturnPage {
-  std::string_view name;             // for the user
-  bool (*is_needed)();               // by the figures of the last run
+  std::string_view name;  // for the user
+  bool (*is_needed)();    // by the figures of the last run
   void (*fill)(PersonalTaxReturn&);
 };
 std::span<const ReturnPage> return_pages();  // in order

@@ -48,7 +48,8 @@ class OtherIncome {
 
   void write_savings() const {
     const mm_buffer uk = income(kUkSavings), abroad = income(kForeignSavings);
-    const double overlap_relief = figures_.real(kOverlapReliefOnUkSavings) + figures_.real(kOverlapReliefOnForeignSavings);
+    const double overlap_relief =
+        figures_.real(kOverlapReliefOnUkSavings) + figures_.real(kOverlapReliefOnForeignSavings);
     write_section({{"SavingsIncome_UKUntaxedSavingsIncomeShare", income(kUkSavingsShare)},
                    {"SavingsIncome_BasisPeriodAdjustment", income(kUkSavingsAdjustment)}},
                   "SavingsIncome_AdjustedUKSavingsIncome", uk);
@@ -66,16 +67,16 @@ class OtherIncome {
 
   void write_property() const {
     const mm_buffer profit = not_below_zero(figures_.sum({kPropertyProfitOrLoss, kPropertyBasisAdjustment}));
-    write_section({{"UKPropertyIncome_UKPropertyProfitLossShare", income(kPropertyProfitOrLoss)},
-                   {"UKPropertyIncome_BasisPeriodAdjustment", income(kPropertyBasisAdjustment)},
-                   {"UKPropertyIncome_LossBroughtForward", smaller(income(kPropertyLossBroughtForward), profit)},
-                   {"UKPropertyIncome_LossForYearSetOffAgainstOtherIncome", income(kPropertyLossAgainstIncome)},
-                   {"UKPropertyIncome_LossToBeCarriedForward",
-                    income(kPropertyLossCarriedForward) - income(kPropertyLossAgainstHolidayLettings)},
-                   {"UKPropertyIncome_ResidentialFinanceCosts", income(kPropertyFinanceCosts)},
-                   {"UKPropertyIncome_UnusedResidentialFinanceCostsBroughtForward",
-                    income(kPropertyFinanceCostsBroughtForward)}},
-                  "UKPropertyIncome_TaxableProfitsAfterAdjustmentAndLosses", income(kPropertyProfit));
+    write_section(
+        {{"UKPropertyIncome_UKPropertyProfitLossShare", income(kPropertyProfitOrLoss)},
+         {"UKPropertyIncome_BasisPeriodAdjustment", income(kPropertyBasisAdjustment)},
+         {"UKPropertyIncome_LossBroughtForward", smaller(income(kPropertyLossBroughtForward), profit)},
+         {"UKPropertyIncome_LossForYearSetOffAgainstOtherIncome", income(kPropertyLossAgainstIncome)},
+         {"UKPropertyIncome_LossToBeCarriedForward",
+          income(kPropertyLossCarriedForward) - income(kPropertyLossAgainstHolidayLettings)},
+         {"UKPropertyIncome_ResidentialFinanceCosts", income(kPropertyFinanceCosts)},
+         {"UKPropertyIncome_UnusedResidentialFinanceCostsBroughtForward", income(kPropertyFinanceCostsBroughtForward)}},
+        "UKPropertyIncome_TaxableProfitsAfterAdjustmentAndLosses", income(kPropertyProfit));
     filler_.TestUKlandPropertyLossBfwdExceedsOtherIncomeIncExclusion(
         figures_.amount(kPropertyLossAgainstIncome), figures_.amount(kPropertyProfitOrLoss),
         figures_.amount(kPropertyBasisAdjustment), figures_.amount(kPropertyLossBroughtForward));
@@ -125,12 +126,12 @@ class OtherIncome {
   }
 
   void write_offshore_funds() const {
-    write_section({{"OffshoreFundsIncome_OffshoreFundsIncome", income(kOffshoreFundsShare)},
-                   {"OffshoreFundsIncome_BasisPeriodAdjustment", income(kOffshoreFundsAdjustment)},
-                   {"OffshoreFundsIncome_ForeignTaxTakenOff", tax(kForeignTaxOffOffshoreFunds)},
-                   {"OffshoreFundsIncome_OffshoreFundTaxableIncomeFIGclaim",
-                    income(kOffshoreFundsUnderForeignIncomeClaim)}},
-                  "OffshoreFundsIncome_TaxableIncomeAfterAdjustmentAndForeignTax", income(kOffshoreFunds));
+    write_section(
+        {{"OffshoreFundsIncome_OffshoreFundsIncome", income(kOffshoreFundsShare)},
+         {"OffshoreFundsIncome_BasisPeriodAdjustment", income(kOffshoreFundsAdjustment)},
+         {"OffshoreFundsIncome_ForeignTaxTakenOff", tax(kForeignTaxOffOffshoreFunds)},
+         {"OffshoreFundsIncome_OffshoreFundTaxableIncomeFIGclaim", income(kOffshoreFundsUnderForeignIncomeClaim)}},
+        "OffshoreFundsIncome_TaxableIncomeAfterAdjustmentAndForeignTax", income(kOffshoreFunds));
   }
 
   void write_other_foreign_income() const {
@@ -144,7 +145,8 @@ class OtherIncome {
          {"OtherUntaxedForeignIncome_TaxableProfitFIGclaim", income(kOtherForeignUnderForeignIncomeClaim)},
          {"ForeignLosses_ShareOfLossFromOtherUntaxedForeignIncome", share.loss},
          {"ForeignLosses_BasisPeriodAdjustment", share.adjustment_to_loss},
-         {"ForeignLosses_TotalLossToCarryForward", to_pounds(figures_.money(kOtherForeignLossCarriedForward), kRoundUp)},
+         {"ForeignLosses_TotalLossToCarryForward",
+          to_pounds(figures_.money(kOtherForeignLossCarriedForward), kRoundUp)},
          {"OtherUntaxedForeignIncome_ResidentialFinanceCosts", income(kForeignFinanceCosts)},
          {"OtherUntaxedForeignIncome_UnusedResidentialFinanceCostsBroughtForward",
           income(kForeignFinanceCostsBroughtForward)}},
@@ -152,18 +154,20 @@ class OtherIncome {
   }
 
   void write_taxed_income() const {
-    write_section({{"ShareOfTaxedIncomeTaxableAt10Percent_ShareOfTaxedIncome", income(kDividends)},
-                   {"ShareOfTaxedIncomeTaxableAt10Percent_TotalForeignTaxTakenOff", tax_off(kDividends, kForeignTaxOffDividends)},
-                   {"ShareOfTaxedIncome_TotalDividendIncomeFIGclaim", income(kDividendsUnderForeignIncomeClaim)}},
-                  "ShareOfTaxedIncomeTaxableAt10Percent_TaxedIncomeTaxable",
-                  excess(income(kDividends), tax_off(kDividends, kForeignTaxOffDividends)));
+    write_section(
+        {{"ShareOfTaxedIncomeTaxableAt10Percent_ShareOfTaxedIncome", income(kDividends)},
+         {"ShareOfTaxedIncomeTaxableAt10Percent_TotalForeignTaxTakenOff", tax_off(kDividends, kForeignTaxOffDividends)},
+         {"ShareOfTaxedIncome_TotalDividendIncomeFIGclaim", income(kDividendsUnderForeignIncomeClaim)}},
+        "ShareOfTaxedIncomeTaxableAt10Percent_TaxedIncomeTaxable",
+        excess(income(kDividends), tax_off(kDividends, kForeignTaxOffDividends)));
     write_section({{"ShareOfTaxedIncomeTaxableAt20Percent_ShareOfTaxedIncome", income(kTaxedSavingsShare)},
                    {"ShareOfTaxedIncomeTaxableAt20Percent_TotalForeignTaxTakenOff", tax(kForeignTaxOffTaxedSavings)}},
                   "ShareOfTaxedIncomeTaxableAt20Percent_TaxedIncomeTaxableAt20Percent", income(kTaxedSavings));
     write_amounts(
         page_, year_,
         {{"ShareOfOtherTaxedIncome_ShareOfTaxedIncome", income(kOtherTaxedIncome)},
-         {"ShareOfOtherTaxedIncome_TotalForeignTaxTakenOff", tax_off(kOtherTaxedIncome, kForeignTaxOffOtherTaxedIncome)},
+         {"ShareOfOtherTaxedIncome_TotalForeignTaxTakenOff",
+          tax_off(kOtherTaxedIncome, kForeignTaxOffOtherTaxedIncome)},
          {"ShareOfOtherTaxedIncome_ShareOfOtherTaxedIncomeFIGclaim", income(kOtherTaxedUnderForeignIncomeClaim)}});
   }
 

@@ -30,8 +30,8 @@ struct PageKind {
   bool is_full;
   int last_year_of_basis_periods;
 };
-constexpr PageKind kFull{
-    "SA104F", "ShareOfProfits", "ShareOfLosses", "ShareOfPartnershipTaxPayed", "SEISSgrant", true, kTransitionYear};
+constexpr PageKind kFull{"SA104F", "ShareOfProfits", "ShareOfLosses", "ShareOfPartnershipTaxPayed", "SEISSgrant",
+                         true,     kTransitionYear};
 constexpr PageKind kShort{"SA104S",
                           "ShareOfPartnershipTradingOrProfessionalProfits",
                           "ShareOfPartnershipTradingOrProfessionalLosses",
@@ -106,11 +106,10 @@ class PartnershipPage {
     profits_.text("DateBasisPeriodBegan", iso_date(figures_.date(kBasisStart)));
     profits_.text("DateBasisPeriodEnded", iso_date(figures_.date(kBasisEnd)));
     profits_.amount("AdjustmentForBasisPeriod", figures_.money(kBasisAdjustment));
-    write_amounts(
-        profits_, tax_year_,
-        {{"OverlapReliefUsed", overlap_relief(), 0, kTransitionYear - 1},
-         {"OverlapReliefNotPreviouslyDeducted", overlap_relief(), kTransitionYear},
-         {"OverlapProfitCarriedForward", figures_.real(kOverlapCarriedForward), 0, kTransitionYear - 1}});
+    write_amounts(profits_, tax_year_,
+                  {{"OverlapReliefUsed", overlap_relief(), 0, kTransitionYear - 1},
+                   {"OverlapReliefNotPreviouslyDeducted", overlap_relief(), kTransitionYear},
+                   {"OverlapProfitCarriedForward", figures_.real(kOverlapCarriedForward), 0, kTransitionYear - 1}});
   }
 
   void write_profits() const {
@@ -151,15 +150,16 @@ class PartnershipPage {
 
   void write_losses() const {
     const LossUses& uses = share_.result.loss_uses;
-    write_amounts(losses_, tax_year_,
-                  {{"AdjustedLossForYear", figures_.money(kLoss) + loss_from_other_overlap()},
-                   {"LossSetOffAgainstOtherIncome", figures_.money(kLossAgainstIncome)},
-                   {"LossToBeCarriedBack", uses.carried_back + uses.otherwise},  // the box takes in losses against gains
-                   {"TotalLossToCarryForward", losses_to_carry_forward() - earlier_losses_left_out()}});
+    write_amounts(
+        losses_, tax_year_,
+        {{"AdjustedLossForYear", figures_.money(kLoss) + loss_from_other_overlap()},
+         {"LossSetOffAgainstOtherIncome", figures_.money(kLossAgainstIncome)},
+         {"LossToBeCarriedBack", uses.carried_back + uses.otherwise},  // the box takes in losses against gains
+         {"TotalLossToCarryForward", losses_to_carry_forward() - earlier_losses_left_out()}});
     auto& flags = kind_.is_full ? filler_.m_fullPartnershipLossFlags : filler_.m_shortPartnershipLossFlags;
     flags[share_.trade.number()] = {is_positive(overlap_relief()), is_positive(figures_.money(kLossAgainstIncome))};
-    filler_.TestPartnershipLossEarlierYearsOffsetExclusion(figures_.amount(kAdjustedProfit), share_.result.loss_against_profit,
-                                                           uses.carried_back);
+    filler_.TestPartnershipLossEarlierYearsOffsetExclusion(figures_.amount(kAdjustedProfit),
+                                                           share_.result.loss_against_profit, uses.carried_back);
   }
 
   // An adjustment to the profits for Class 4 waits for a page that has a profit.
@@ -202,7 +202,8 @@ class PartnershipPage {
     }
     if (is_positive(earlier_losses_left_out())) {
       notes += strprintf(
-          "\nDue to HMRC online filing restrictions, unused losses brought forward (GBP%s%.2f) are excluded from box 22",
+          "\nDue to HMRC online filing restrictions, unused losses brought forward (GBP%s%.2f) are excluded from box "
+          "22",
           kind_.is_full ? "" : " ", earlier_losses_left_out());
     }
     kind_.is_full ? filler_.AddInfo("Partnership of " + description(), notes)
