@@ -12,6 +12,9 @@ extern const ReturnSection kShareSchemesSection;
 extern const ReturnSection kSelfEmploymentSection;
 extern const ReturnSection kPartnershipFullSection;
 extern const ReturnSection kPartnershipShortSection;
+extern const ReturnSection kForeignSection;
+extern const ReturnSection kTrustsSection;
+extern const ReturnSection kLloydsSection;
 extern const ReturnSection kWorkingSheetSA151Section;
 extern const ReturnSection kWorkingSheetSA154Section;
 

@@ -20,6 +20,12 @@ class TrustsAdditionalInfoData : public StoredRecord {
 };
 using TrustsAdditionalInfoDA = RecordDA<TrustsAdditionalInfoData>;
 
+class LloydsAdditionalInfoData : public StoredRecord {
+  RECORD_CLASS(LloydsAdditionalInfoData);
+  MEMBER(Text, Lines);
+};
+using LloydsAdditionalInfoDA = RecordDA<LloydsAdditionalInfoData>;
+
 // The joint owner who keeps the records of a property.
 class PropertyRecordKeeperData : public StoredRecord {
   RECORD_CLASS(PropertyRecordKeeperData);

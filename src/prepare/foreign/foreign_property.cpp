@@ -107,7 +107,8 @@ class ForeignPropertyStep {
       claim_foreign_tax_relief(income_, key, {totals_.is_relieved() ? mm_buffer() : group.chargeable},
                                group.foreign_tax());
     }
-    const bool page_takes_losses_off_later = !is_new_return() && tax_year_ >= kFirstYearOfPooling;
+    const bool page_takes_losses_off_later =
+        !is_new_return() && tax_year_ >= kFirstYearOfPooling && type == foreign_property::kRecord;
     Record source = source_of(group.country(), category, not_below_zero(group.result()), group.uk_tax,
                               group.foreign_tax(), group.claims_relief);
     source.set_money(source_page::kProfitOrLoss, group.result());
@@ -119,13 +120,28 @@ class ForeignPropertyStep {
     income_.record.add(foreign_page::kOtherIncome, group.chargeable);
   }
 
+  // The old return has a line for each premium beside this one.
+  void take_out_premiums(Record& pool) const {
+    for (const Group& premium : totals_.premiums()) {
+      const auto take = [&](MoneyField field, const mm_buffer& amount) {
+        pool.set_money(field, excess(pool.money(field), amount));
+      };
+      take(source_page::kGross, premium.result());
+      take(source_page::kUkTax, premium.uk_tax);
+      take(source_page::kForeignTax, premium.foreign_tax());
+      take(source_page::kTaxable, premium.chargeable);
+    }
+  }
+
   void write_pooled_source() const {
+    if (!is_new_return() && totals_.GetPropertyGroups().empty()) return;
     const bool is_listed_by_country = !is_new_return() && !is_pooled();
     Record source = source_of(is_listed_by_country ? "Properties" : totals_.GetCountry(), "Property",
                               totals_.GetTotalTaxableProfits(), totals_.GetUkSpecialTax(), totals_.GetForeignTax(),
                               totals_.HasForeignTax() && totals_.HasClaimFTCR());
     source.set_money(source_page::kProfitOrLoss, totals_.GetTotalTaxableProfits());
     source.set_money(source_page::kTaxable, totals_.GetAmountChargeable());
+    if (!is_new_return()) take_out_premiums(source);
     WriteIncomeSourceRecord(source, CalcSourceRateKey(source), kPooledForeignPropertySource,
                             is_listed_by_country ? 0 : properties_);
   }

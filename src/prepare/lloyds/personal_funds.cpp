@@ -324,7 +324,8 @@ void ComputeLloydsBlock3(Record& page) {
     notional_tax_left_out = page.money(kDistributionsRow.tax);
   }
   page.set_money(kIncomeOfFunds,
-                 page.sum({kUkInterestAfterAccruals, kDividends, kDividendsWithNotionalTax, kForeignIncome}) -
+                 page.sum({kUkInterestAfterAccruals, kDividends, kEarlierDividends, kDividendsWithNotionalTax,
+                           kEarlierDividendsWithNotionalTax, kForeignIncome}) -
                      notional_tax_left_out);
 }
 

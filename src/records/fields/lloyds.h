@@ -278,6 +278,15 @@ inline constexpr MoneyField kCarriedForward{10102};  // written by the step
 
 }  // namespace quay::lloyds_losses
 
+namespace quay::lloyds_notes {
+
+inline constexpr YearRecordType kRecord{148};
+inline constexpr auto& layout = fac_layout_10150_825;
+
+inline constexpr TextField kFirstLine{10160};  // of the paper pages
+
+}  // namespace quay::lloyds_notes
+
 // The income of an underwriter at Lloyd's.
 namespace quay::lloyds_page {
 
