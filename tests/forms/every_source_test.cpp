@@ -10,6 +10,8 @@ namespace quay {
 namespace {
 
 constexpr const char* kSources = R"(
+    "foreign_interest": {"payer": "A", "country": "France", "gross": 400, "foreign_tax": 40, "claims_foreign_tax_relief": true},
+    "trust_income": {"trust": "A", "kind": "savings", "gross": 1000, "tax_deducted": 200}, "lloyds": {"syndicate_profits": 900},
     "employments": {"employer": "Mill", "pay": 20000, "tax_deducted": 3000}, "uk_interest": {"payer": "Bank", "gross": 500},
     "uk_dividends": {"amount": 900}, "share_schemes": {"scheme": "A", "kind": "unapproved", "event": "exercise", "amount": 700},
     "trades": {"name": "Joinery", "subcontractor_tax": 70})";
@@ -25,8 +27,8 @@ TEST(EverySource, TheReturnOfEachYearEndsInTheTaxOfTheComputation) {
   for (int year = 1997; year <= 2007; ++year) {
     SCOPED_TRACE(year);
     PrintedReturn printed(year, kSources, businesses(year));
-    for (const FormSection section :
-         {kEmploymentPages, kShareSchemePages, kSelfEmploymentPages, kPartnershipFullPages, kPartnershipShortPages})
+    for (const FormSection section : {kEmploymentPages, kShareSchemePages, kSelfEmploymentPages, kPartnershipFullPages,
+                                      kPartnershipShortPages, kForeignPages, kTrustPages, kLloydsPages})
       EXPECT_GT(printed.count(section), 0) << section << printed.answer.messages;
 
     const std::string computation =
