@@ -17,6 +17,11 @@ extern const ReturnSection kTrustsSection;
 extern const ReturnSection kLloydsSection;
 extern const ReturnSection kWorkingSheetSA151Section;
 extern const ReturnSection kWorkingSheetSA154Section;
+extern const ReturnSection kPropertySection;
+extern const ReturnSection kCapitalGainsSection;
+extern const ReturnSection kNonResidenceSection;
+extern const ReturnSection kMinisterSection;
+extern const ReturnSection kPensionChargesSection;
 
 const ReturnSection* find_section(int section);  // null for one that can't be printed yet
 std::string_view SectionTitle(int section);

@@ -16,6 +16,18 @@ std::optional<double> if_entered(const mm_buffer& amount) {
   return IsMegaSet(amount) ? std::optional(amount.amount) : std::nullopt;
 }
 
+Disposal::Particulars particulars_from(const Data::DisposalData& stored) {
+  return {.note = stored.get_Note(),
+          .address = stored.get_Address(),
+          .connection = stored.get_Connection(),
+          .share_class = stored.get_ShareClass(),
+          .share_count = stored.get_ShareCount(),
+          .valued_on = stored.get_ValuedOn(),
+          .valuation = stored.get_Valuation().amount,
+          .reason_for_valuation = stored.get_ReasonForValuation(),
+          .valuation_was_checked = stored.get_ValuationWasChecked()};
+}
+
 Disposal disposal_from(const Data::DisposalData& stored) {
   return {.asset = stored.get_Asset(),
           .kind = static_cast<AssetKind>(stored.get_Kind()),
@@ -32,7 +44,8 @@ Disposal disposal_from(const Data::DisposalData& stored) {
           .foreign_tax = stored.get_ForeignTax().amount,
           .foreign_tax_credit = stored.get_ForeignTaxCredit().amount,
           .tax_paid = stored.get_TaxPaid().amount,
-          .reference = stored.get_PaymentReference()};
+          .reference = stored.get_PaymentReference(),
+.particulars = particulars_from(stored)};
 }
 
 void take_entered_claims(ClaimedGains& claimed, const CapitalAssetsYearDataData& entered) {

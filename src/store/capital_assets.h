@@ -27,6 +27,15 @@ class DisposalData : public StoredRecord {
   MEMBER(Money, ForeignTaxCredit);
   MEMBER(Money, TaxPaid);
   MEMBER(Text, PaymentReference);
+  MEMBER(Text, Note);
+  MEMBER(Text, Address);
+  MEMBER(Text, Connection);
+  MEMBER(Text, ShareClass);
+  MEMBER(Number, ShareCount);
+  MEMBER(Day, ValuedOn);
+  MEMBER(Money, Valuation);
+  MEMBER(Text, ReasonForValuation);
+  MEMBER(Flag, ValuationWasChecked);
 };
 
 // Below its disposal.
@@ -47,6 +56,7 @@ class CapitalAssetsYearDataData : public StoredRecord {
   MEMBER(Money, InvestorsGainsClaimedBefore);
   MEMBER(Money, AttributedGains);
   MEMBER(Text, UKTrustName);  // of the trust whose gains are attributed
+  MEMBER(Flag, AttributedFromAbroad);
   MEMBER(Money, LiabilityOfForeignTrusts);
   MEMBER(Money, Adjustment);
   MEMBER(Text, AdditionalInfo);

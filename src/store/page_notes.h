@@ -14,6 +14,12 @@ class ResidenceAdditionalInfoData : public StoredRecord {
 };
 using ResidenceAdditionalInfoDA = RecordDA<ResidenceAdditionalInfoData>;
 
+class MinistersAdditionalInfoData : public StoredRecord {
+  RECORD_CLASS(MinistersAdditionalInfoData);
+  MEMBER(Text, Lines);
+};
+using MinistersAdditionalInfoDA = RecordDA<MinistersAdditionalInfoData>;
+
 class TrustsAdditionalInfoData : public StoredRecord {
   RECORD_CLASS(TrustsAdditionalInfoData);
   MEMBER(Text, Lines);

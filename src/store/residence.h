@@ -68,6 +68,17 @@ class ResidenceData : public StoredRecord {
   MEMBER(Flag, UKDomConditionB);
   MEMBER(Number, YearsResidentInUk);
 
+  // Asked until 2006.
+  MEMBER_IN(kResidence, 7624, Text, CountryOfNationality);
+  MEMBER_IN(kResidence, 7625, Text, CountryOfResidence);
+  MEMBER_IN(kResidence, 7643, Flag, HasLeftUk);
+  MEMBER_IN(kResidence, 7644, Flag, LeftPermanently);
+  MEMBER_IN(kResidence, 7680, Flag, DomicileFactsSubmitted);
+  MEMBER_IN(kResidence, 7681, Flag, CameInEarlierYear);
+  MEMBER_IN(kResidence, 7682, Flag, CircumstancesChanged);
+  MEMBER_IN(kResidence, 7700, Text, OtherCountryOfResidence);
+  MEMBER_IN(kResidence, 7701, Flag, DualResidentLastYear);
+
   // Remittance basis.
   MEMBER(Flag, ClaimingRemittanceBasis);
   MEMBER(Flag, IncomeCapGainLessThan2000);

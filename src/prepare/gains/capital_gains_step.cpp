@@ -1,9 +1,14 @@
 #include "prepare/gains/capital_gains_step.h"
 
+#include <algorithm>
+
 #include "engine/output/warnings.h"
 #include "prepare/gains/gains_records.h"
 #include "records/fields/capital_gains.h"
+#include "records/fields/main_return.h"
+#include "records/main_return.h"
 #include "records/session_files.h"
+#include "rules/tax_years.h"
 #include "store/residence.h"
 
 namespace quay {
@@ -47,6 +52,26 @@ GainsByRate gains_in_stored_bands(std::int32_t client_id) {
   return gains;
 }
 
+// Question 8 of the paper return. From 2004 its limits are those of TCGA 1992 s3A.
+void answer_questions(Record& main_return, const YearOfGains& year, int tax_year) {
+  constexpr int kFirstYearOfHigherLimit = 2004;
+  mm_buffer proceeds;
+  bool has_sold_home = false;
+  for (const WorkedDisposal& disposal : year.disposals) {
+    const auto& reliefs = disposal.facts.reliefs;
+    const bool is_home = std::ranges::count(reliefs, GainsRelief::kPrivateResidence, &Disposal::Relief::kind) > 0;
+    has_sold_home |= is_home;
+    if (!is_home || is_positive(disposal.gain)) proceeds += disposal.figures.proceeds;
+  }
+  const double exempt = year.facts.exempt_amount;
+  const bool uses_losses = is_positive(year.losses_used.of_year + year.losses_used.of_trade + year.losses_used.earlier);
+  const double gains = uses_losses ? year.gains + year.facts.attributed_gains : year.before_exempt_amount();
+  main_return.set_yes(main_return_page::kGainsQuestion8_0, has_sold_home);
+  main_return.set_yes(main_return_page::kGainsQuestion8_1,
+                      is_above(proceeds, exempt * (tax_year < kFirstYearOfHigherLimit ? 2 : 4)));
+  main_return.set_yes(main_return_page::kGainsQuestion8_2, is_above(gains, exempt));
+}
+
 }  // namespace
 
 void check_foreign_tax_credits_on_gains(const PMCO_INT_REF& client, int tax_year) {
@@ -67,6 +92,7 @@ bool prepare_capital_gains(const PMCO_INT_REF& client, int tax_year) {
   write_return_record(gains_page_of(*gains, tax_year), client.id, gains_page::kRecord, tax_year);
   write_disposal_rows(gains->year, client.id, tax_year);
   warn_about(gains->year, client, tax_year);
+  if (tax_year < kFirstYearOfNewReturn) answer_questions(main_return_areas().main_return, gains->year, tax_year);
   const auto& entered = gains->entered;
   return !gains->year.disposals.empty() || entered.get_AttribGains() || entered.get_AddInfoYN() ||
          !is_zero(entered.get_LiabilityOfForeignTrusts()) || !is_zero(entered.get_Adjustment());

@@ -76,6 +76,22 @@ Record row_of(const Layout& layout, const RowFields& fields, const WorkedDisposa
   return row;
 }
 
+bool needs_note(const Disposal& disposal) {
+  return !disposal.reliefs.empty() || !disposal.particulars.note.empty();
+}
+
+void set_particulars(Record& details, const Disposal::Particulars& particulars) {
+  using namespace disposal_details;
+  details.set_text(kAddress, particulars.address);
+  details.set_text(kConnection, particulars.connection);
+  details.set_text(kShareClass, particulars.share_class);
+  details.set_integer(kShareCount, particulars.share_count);
+  details.set_date(kValuedOn, particulars.valued_on);
+  details.set_money(kValuation, particulars.valuation);
+  details.set_text(kReasonForValuation, particulars.reason_for_valuation);
+  details.set_yes(kValuationWasChecked, particulars.valuation_was_checked);
+}
+
 class RowWriter {
  public:
   explicit RowWriter(std::int32_t client_id) : client_id_(client_id) {}
@@ -84,7 +100,8 @@ class RowWriter {
     using namespace gain_row;
     const Disposal& facts = disposal.facts;
     Record row = row_of(layout(), kOfGain, disposal, asset_number);
-    if (row.yes(kHasRelief)) row.set_integer(kNoteNumber, ++gain_notes_);
+    row.set_text(kNote, facts.particulars.note);
+    if (needs_note(facts)) row.set_integer(kNoteNumber, ++gain_notes_);
     row.set_money(kGain, disposal.gain);
     row.set_letter(kBusinessLetter, facts.is_business_asset ? 'B' : 'N');
     row.set_real(kPercentChargeable, disposal.percent_chargeable);
@@ -103,7 +120,8 @@ class RowWriter {
   void write_loss(const WorkedDisposal& disposal, int asset_number) {
     using namespace loss_row;
     Record row = row_of(layout(), kOfLoss, disposal, asset_number);
-    if (row.yes(kHasRelief)) row.set_integer(kNoteNumber, ++loss_notes_);
+    row.set_text(kNote, disposal.facts.particulars.note);
+    if (needs_note(disposal.facts)) row.set_integer(kNoteNumber, ++loss_notes_);
     row.set_date(kAcquiredAsPrinted, disposal.facts.acquired);
     row.set_money(kLoss, disposal.loss);
     write_return_record(row, client_id_, kRecord, 0, 0, ++losses_);
@@ -122,7 +140,8 @@ class RowWriter {
     const int kind = of_gain + (is_positive(disposal.loss) ? kAddedForLoss : 0);
     Record details(layout());
     details.set_text(kAsset, facts.asset);
-    if (of_gain == kLand) details.set_text(kAddress, facts.asset);
+    set_particulars(details, facts.particulars);
+    if (of_gain == kLand && facts.particulars.address.empty()) details.set_text(kAddress, facts.asset);
     details.set_yes(kIsValued, facts.is_estimated);
     details.set_text(kReliefs, reliefs_in_words(facts));
     write_return_record(details, client_id_, kRecord, kind, ++details_of_kind_[kind]);

@@ -74,12 +74,17 @@ void add_particulars(Record& page, const WorkedDisposal& disposal) {
   if (is_tapered && facts.is_business_asset) page.set_integer(kHasBusinessTaper, 1);
 }
 
-void set_gains(Record& page, const YearOfGains& year, int tax_year) {
+MoneyField field_of_attributed_gains(const CapitalAssetsYearDataData& entered, int tax_year) {
+  const bool is_second_box = tax_year < kFirstYearOfNewReturn
+                                 ? entered.get_AttributedFromAbroad() == (tax_year < kFirstYearOfSettlorsGainsApart)
+                                 : tax_year == kFirstYearOfGainsBands;
+  return is_second_box ? kAttributedGainsBeforeJune2010 : kAttributedGainsFromJune2010;
+}
+
+void set_gains(Record& page, const YearOfGains& year) {
   page.set_money(kGains, year.gains);
   page.set_money(kGainsAfterLosses, year.tapered_gains);
   page.set_money(kAttributedGains, year.facts.attributed_gains);
-  page.set_money(tax_year == kFirstYearOfGainsBands ? kAttributedGainsBeforeJune2010 : kAttributedGainsFromJune2010,
-                 year.facts.attributed_gains);
   count(page, kTrustGainsCount, is_positive(year.facts.attributed_gains));
   page.set_money(kGainsBeforeExemptAmount, year.before_exempt_amount());
   page.set_money(kTaxableGains, year.taxable_gains());
@@ -145,7 +150,8 @@ Record gains_page_of(const PersonalTax::ClientGains& gains, int tax_year) {
     add_to_its_class(page, disposal, tax_year);
     add_particulars(page, disposal);
   }
-  set_gains(page, gains.year, tax_year);
+  set_gains(page, gains.year);
+  page.set_money(field_of_attributed_gains(gains.entered, tax_year), gains.year.facts.attributed_gains);
   set_losses(page, gains.year, tax_year);
   set_entered_figures(page, gains.entered);
   if (tax_year >= kFirstYearOfGainsBands) {

@@ -13,6 +13,7 @@ inline constexpr MoneyField kGains{65000};               // before losses and ta
 inline constexpr MoneyField kLossesLeftForGains{65001};  // of the year, without those set against income
 inline constexpr MoneyField kGainsAfterLosses{65002};    // and after taper
 inline constexpr MoneyField kAttributedGains{65003};     // of trusts: the client's own losses can't meet them
+// Until 2007 the next two are boxes 8.4A and 8.4B, which part these gains by the kind of trust.
 inline constexpr MoneyField kAttributedGainsFromJune2010{65004};
 inline constexpr MoneyField kAttributedGainsBeforeJune2010{65005};
 inline constexpr MoneyField kTradingLossesUsed{65006};
@@ -84,6 +85,7 @@ inline constexpr NumberField kEstimatedCount{65038};
 inline constexpr NumberField kRelievedCount{65039};
 inline constexpr NumberField kHasBusinessTaper{65040};  // 1 or 0
 inline constexpr NumberField kHeldInMarch1982Count{65041};
+inline constexpr NumberField kConnectedLossesCount{65042};  // nothing counts them
 inline constexpr NumberField kTaperedCount{65043};
 
 // The classes of assets. Gains and losses are each in total, not netted. "Reported" is the gain or loss that went into
@@ -173,13 +175,16 @@ inline constexpr TextField kAsset{65200};
 inline constexpr AnswerField kClassLetter{65238};  // Q listed shares, U unlisted ones, L land, O anything else
 inline constexpr AnswerField kIsUnlisted{65201};
 inline constexpr AnswerField kIsEstimated{65202};
+inline constexpr AnswerField kIsValued{65239};
 inline constexpr AnswerField kWasHeldInMarch1982{65203};
 inline constexpr DateField kAcquired{65204};
+inline constexpr DateField kAcquiredAsPrinted{65248};  // in its place, if there is one
 inline constexpr DateField kSold{65205};
 inline constexpr MoneyField kProceeds{65206};
 inline constexpr AnswerField kHasRelief{65207};
 inline constexpr TextField kReliefs{65216};            // in words
-inline constexpr NumberField kNoteNumber{65241};       // of the note that tells them; 0 without one
+inline constexpr TextField kNote{65236};
+inline constexpr NumberField kNoteNumber{65241};  // of the note that tells both; 0 without one
 inline constexpr MoneyField kGain{65208};              // after reliefs
 inline constexpr AnswerField kBusinessLetter{65209};   // B for a business asset, else N
 inline constexpr RealField kPercentChargeable{65210};  // after taper
@@ -188,6 +193,23 @@ inline constexpr MoneyField kTradingLossesUsed{65212};
 inline constexpr MoneyField kEarlierLossesUsed{65213};
 inline constexpr MoneyField kGainAfterLosses{65214};
 inline constexpr MoneyField kTaperedGain{65215};
+
+// The paper return can show a gain in two lines, for business use and other use. The step writes none so.
+inline constexpr AnswerField kHasMixedUse{65226};
+inline constexpr RealField kFirstPercent{65218};
+inline constexpr RealField kSecondPercent{65217};
+inline constexpr MoneyField kSecondGain{65219};
+inline constexpr MoneyField kSecondLossesUsed{65220};
+inline constexpr MoneyField kSecondTradingLossesUsed{65221};
+inline constexpr MoneyField kSecondEarlierLossesUsed{65222};
+inline constexpr MoneyField kSecondGainAfterLosses{65223};
+inline constexpr MoneyField kSecondTaperedGain{65224};
+inline constexpr TextField kSecondText{65225};
+// Or as two records, for the time before and from 6 April 2000.
+inline constexpr NumberField kIsLaterPart{65244};
+inline constexpr NumberField kIsEarlierPart{65245};
+inline constexpr NumberField kDaysOfBothParts{65242};
+inline constexpr NumberField kDaysFromApril2000{65243};
 
 inline constexpr AnswerField kClaimsForeignTaxCredit{65257};
 inline constexpr NumberField kDaysHeld{65260};
@@ -212,6 +234,7 @@ inline constexpr TextField kAsset{65400};
 inline constexpr AnswerField kClassLetter{65418};
 inline constexpr AnswerField kIsUnlisted{65401};
 inline constexpr AnswerField kIsEstimated{65402};
+inline constexpr AnswerField kIsValued{65419};
 inline constexpr AnswerField kWasHeldInMarch1982{65403};
 inline constexpr DateField kAcquired{65404};
 inline constexpr DateField kAcquiredAsPrinted{65424};
@@ -219,6 +242,7 @@ inline constexpr DateField kSold{65405};
 inline constexpr MoneyField kProceeds{65406};
 inline constexpr AnswerField kHasRelief{65407};
 inline constexpr TextField kReliefs{65421};
+inline constexpr TextField kNote{65420};
 inline constexpr NumberField kNoteNumber{65423};
 inline constexpr MoneyField kLoss{65408};  // above zero
 
@@ -239,8 +263,15 @@ enum Kind { kOtherAsset = 1, kUnlistedShares = 2, kLand = 3, kValuedListedShares
 inline constexpr int kAddedForLoss = 4;
 
 inline constexpr TextField kAsset{65700};
+inline constexpr TextField kShareClass{65701};
+inline constexpr NumberField kShareCount{65702};
 inline constexpr TextField kAddress{65711};
+inline constexpr TextField kConnection{65707};  // with whoever sold or bought the asset
 inline constexpr AnswerField kIsValued{65713};
+inline constexpr AnswerField kValuationWasChecked{65706};  // on form CG34
+inline constexpr DateField kValuedOn{65708};
+inline constexpr TextField kReasonForValuation{65709};
+inline constexpr MoneyField kValuation{65710};
 inline constexpr TextField kReliefs{65714};
 
 }  // namespace quay::disposal_details

@@ -14,6 +14,7 @@ inline constexpr YearRecordType kRecord{106};
 inline constexpr auto& layout = fac_layout_9500_282;
 
 inline constexpr TextField kPost{9500};
+inline constexpr TextField kPayeReference{9501};
 inline constexpr MoneyField kStipend{9502};              // 1M.2
 inline constexpr MoneyField kTaxOnStipend{9503};         // 1M.1
 inline constexpr MoneyField kFees{9504};                 // 1M.3: and offerings

@@ -150,6 +150,7 @@ inline constexpr MoneyField kLossBroughtForwardUsed{34261};  // from 2012
 inline constexpr MoneyField kTaxableProfit{34230};
 inline constexpr MoneyField kLossAgainstIncome{34235};
 inline constexpr MoneyField kLossCarriedForward{34240};
+inline constexpr MoneyField kPooledExpensesCarriedForward{34245};  // until 2001; the step leaves it 0
 
 inline constexpr AnswerField kLetJointly{34250};
 inline constexpr AnswerField kAllLettingsEnded{34255};

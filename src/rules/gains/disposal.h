@@ -24,6 +24,16 @@ struct Disposal {
     double amount;
   };
 
+  // What the paper return asks beyond the figures.
+  struct Particulars {
+    std::string note = {}, address = {}, connection = {}, share_class = {};
+    int share_count = 0;
+    DayNumber valued_on = kNoDate;
+    double valuation = 0;
+    std::string reason_for_valuation = {};
+    bool valuation_was_checked = false;
+  };
+
   std::string asset = {};
   AssetKind kind = AssetKind::kOther;
   DayNumber sold = kNoDate;
@@ -42,6 +52,7 @@ struct Disposal {
   double foreign_tax = 0, foreign_tax_credit = 0;
   double tax_paid = 0;  // with a return during the year
   std::string reference = {};
+  Particulars particulars = {};
 
   bool is_reported() const { return tax_paid > 0 || !reference.empty(); }
 };

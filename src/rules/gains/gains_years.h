@@ -4,6 +4,7 @@ namespace quay {
 
 // Tax years in which the tax on gains, or its pages of the return, changed.
 
+inline constexpr int kFirstYearOfSettlorsGainsApart = 2004;  // before, the return asks where the trust is
 inline constexpr int kFirstYearOfEntrepreneursRelief = 2009;
 inline constexpr int kFirstYearOfGainsBands = 2011;  // from 23 June 2010 the rate depends on what was sold, and when
 inline constexpr int kFirstYearOfRatesForHomes = 2017;
