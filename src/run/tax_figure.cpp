@@ -59,7 +59,7 @@ bool calculate_online(const ComputationRun& run) {
 }  // namespace
 
 void ComputeTaxFigure(ComputationRun& run) {
-  if (tax_data().ComputationFileFound) load_pension_charges(run.client, run.tax_year);
+  load_pension_charges(run.client, run.tax_year);
   mark_foreign_pages_of_gains();
   const bool offline = IntelligentSwitch(current_client(), run.trigger, tax_data()).UseOfflineCalculation();
   if (!offline && calculate_online(run)) {

@@ -58,7 +58,7 @@ TEST(GainsPages, TheShortPageEndsWhereTheGainsAreBelowTheExemptAmount) {
 TEST(GainsPages, FromTheDisposalsToTheTax) {
   const PrintedReturn printed(2004, R"("capital_gains": {"attributed_gains": 1000, "attributed_by": "Ash Trust"},
     "disposals": [
-      {"asset": "Shop", "kind": "land", "address": "1 Quay\nBath", "date": "2003-06-01", "acquired": "1990-01-01",
+      {"asset": "Shop", "kind": "land", "address": "1 Quay, Bath", "date": "2003-06-01", "acquired": "1990-01-01",
        "proceeds": 60000, "cost": 10000, "business_asset": true, "reliefs": [{"kind": "roll_over", "amount": 2000}],
        "connection": "Sister", "valuation": 60000, "valued_on": "2003-06-01", "reason_for_valuation": "it was a gift"},
       {"asset": "Mill Ltd", "kind": "unlisted_shares", "number_of_shares": 40, "class_of_shares": "ordinary",

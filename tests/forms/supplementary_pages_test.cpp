@@ -74,10 +74,10 @@ TEST(ResidencePages, AskWhatFollowsFromTheStatus) {
 
 TEST(ResidencePages, ALongNoteGoesToASheet) {
   std::string note;
-  for (int line = 0; line < 30; ++line) note += "line" + std::to_string(line) + "\\n";
+  for (int word = 0; word < 200; ++word) note += " word" + std::to_string(word);
   const PrintedReturn printed(2007, R"("residence": {"uk_resident": false}, "residence_note": ")" + note + "\"");
   EXPECT_EQ(printed.box(kNonResidencePages, "9.27"), "See attached sheet NR01A");
-  EXPECT_PRED_FORMAT2(IsSubstring, "line29", printed.answer.printed);
+  EXPECT_PRED_FORMAT2(IsSubstring, "word199", printed.answer.printed);
 }
 
 TEST(PensionChargePages, ShowWhatIsCharged) {
@@ -86,6 +86,7 @@ TEST(PensionChargePages, ShowWhatIsCharged) {
       "unauthorised_payments": 500, "unauthorised_payments_with_surcharge": 600, "unauthorised_payments_foreign_tax": 70})");
   EXPECT_EQ(printed.filled(kPensionPages, 1),
             "25.1=1,000.00 25.2=2,000.00 25.3=300.00 25.4=4,000.00 25.5=500.00 25.6=600.00 25.7=70.00");
+  EXPECT_PRED_FORMAT2(IsSubstring, "The tax on pension savings isn't worked out", printed.answer.messages);
 }
 
 }  // namespace

@@ -24,10 +24,6 @@ std::vector<Record> details_of(details::Kind kind) {
   return found;
 }
 
-std::string in_one_line(const std::string& text, std::string_view between = " ") {
-  return replace_all(replace_all(text, "\r", ""), "\n", between);
-}
-
 // Empty when there is nothing to tell.
 std::string FormatValuationText(const Record& disposal) {
   const mm_buffer amount = disposal.money(details::kValuation);
@@ -39,7 +35,7 @@ std::string FormatValuationText(const Record& disposal) {
 }
 
 std::string text_of_shares(const Record& disposal) {
-  const std::string company = in_one_line(disposal.text(details::kAsset));
+  const std::string company = disposal.text(details::kAsset);
   const std::int32_t count = disposal.integer(details::kShareCount);
   const std::string shares = joined_texts({count > 0 ? std::to_string(count) : "", disposal.text(details::kShareClass)}, " ");
   return shares.empty() ? company : shares + " shares were sold in " + company;
@@ -54,12 +50,12 @@ void describe_shares(Boxes& boxes, int entry, const Record& disposal, Lines& too
 
 void describe_asset(Boxes& boxes, int entry, const Record& disposal) {
   const std::string reliefs = disposal.text(details::kReliefs);
-  boxes.text(entry, in_one_line(disposal.text(details::kAsset)) +
+  boxes.text(entry, disposal.text(details::kAsset) +
                         (reliefs.empty() ? "" : "\nAdditional Information - " + reliefs));
 }
 
 void write_particulars(Boxes& boxes, int first, const Record& disposal) {
-  boxes.text(first + kAddress, in_one_line(disposal.text(details::kAddress), ", "));
+  boxes.text(first + kAddress, disposal.text(details::kAddress));
   boxes.text(first + kConnection, disposal.text(details::kConnection));
   if (!disposal.yes(details::kIsValued)) return;
   if (disposal.yes(details::kValuationWasChecked)) return boxes.tick(first + kValuationChecked);

@@ -55,7 +55,7 @@ void DisposalTable::fill(Boxes& boxes, RowNotes& notes) {
 }
 
 int DisposalTable::lines_for(DisposalRow& row, const Boxes& boxes, RowNotes& notes, int depth) const {
-  const int asset_width = boxes.width(first_ + kAsset), text_width = boxes.width(first_ + kText);
+  const int asset_width = boxes.width(first_ + kAsset), text_width = boxes.width(first_ + kFurtherText);
   if (line_count(row.asset, asset_width) > depth) {
     const std::string beginning = CollapseSpaces(trim(replace_all(row.asset, "\n", " ")));
     row.asset = TruncateWithEllipsis(beginning, static_cast<std::size_t>(asset_width)) + "\n" + notes.add(row.asset);
@@ -67,7 +67,7 @@ int DisposalTable::lines_for(DisposalRow& row, const Boxes& boxes, RowNotes& not
 
 void DisposalTable::write(const DisposalRow& row, Boxes& boxes) const {
   boxes.text(first_ + kAsset, row.asset);
-  boxes.text(first_ + kText, row.text);
+  boxes.text(first_ + kFurtherText, row.text);
   if (const char letter = row.figures.letter(gain_row::kClassLetter); letter && columns_ >= kWithClass)
  boxes.text(first_ + kClass, std::string(1, letter));
   if (columns_ >= kWithTaper && row.figures.letter(gain_row::kBusinessLetter) == 'B')

@@ -6,7 +6,7 @@ namespace quay::forms::gains {
 inline constexpr int kYearOfTaperDesign = 1999, kFirstYearOfEightPages = 2000;
 
 // A table of disposals has these entries from its first one on. Those between kPercent and kLastColumn name fields.
-enum Column : int { kAsset, kText, kClass, kBusiness, kPercent, kLastColumn = 19 };
+enum Column : int { kAsset, kFurtherText, kClass, kBusiness, kPercent, kLastColumn = 19 };
 inline constexpr int kGainsTable = 0, kMixedUseTable = 20, kLossesTable = 40;
 
 // Of whichever page has them.

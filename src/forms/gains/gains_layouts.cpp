@@ -145,7 +145,7 @@ constexpr auto asset_columns(int first, std::string_view title, int lines) {
 constexpr auto result_columns(int first, std::string_view result) {
   return std::to_array<BoxRow>({
       {first + 11, kUntil1999, "Relief", row::kHasRelief},
-      {first + kText, "", "Reliefs and further information", sized(kText, 1, 50)},
+      {first + kFurtherText, "", "Reliefs and further information", sized(kText, 1, 50)},
       {first + 12, "", result, row::kGain},
   });
 }
