@@ -1,7 +1,7 @@
 #include "store/pension_charges.h"
 
-#include "platform/money/money.h"
 #include "engine/output/warnings.h"
+#include "platform/money/money.h"
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
 

@@ -45,7 +45,7 @@ Disposal disposal_from(const Data::DisposalData& stored) {
           .foreign_tax_credit = stored.get_ForeignTaxCredit().amount,
           .tax_paid = stored.get_TaxPaid().amount,
           .reference = stored.get_PaymentReference(),
-.particulars = particulars_from(stored)};
+          .particulars = particulars_from(stored)};
 }
 
 void take_entered_claims(ClaimedGains& claimed, const CapitalAssetsYearDataData& entered) {

@@ -22,7 +22,8 @@ constexpr FormSection kGains = kCapitalGainsPages;
 // The boxes of a name on all pages, line below line.
 std::string all_boxes(const PrintedReturn& printed, std::string_view name) {
   std::string all;
-  for (int nth = 0; printed.box(kGains, name, nth) != "(no such box)"; ++nth) all += printed.box(kGains, name, nth) + "\n";
+  for (int nth = 0; printed.box(kGains, name, nth) != "(no such box)"; ++nth)
+    all += printed.box(kGains, name, nth) + "\n";
   return all;
 }
 
@@ -47,8 +48,8 @@ TEST(GainsPages, TheShortPageEndsWhereTheGainsAreBelowTheExemptAmount) {
     EXPECT_EQ(printed.filled(kGains, 2) + printed.filled(kGains, 3), "");
     EXPECT_EQ(printed.box(kGains, "8.22"), "Note [1]: A rights issue");
   }
-  const PrintedReturn printed(2001,
-                              disposals + R"("capital_gains": {"trading_losses": 1000, "losses_brought_forward": 300})");
+  const PrintedReturn printed(
+      2001, disposals + R"("capital_gains": {"trading_losses": 1000, "losses_brought_forward": 300})");
   EXPECT_PRED_FORMAT2(IsSubstring, "8.F4=1,000.00 8.F5=10,000.00 8.F6=300.00 8.F7=9,700.00", printed.filled(kGains, 1));
   EXPECT_EQ(printed.box(kGains, "8.8"), "2,500.00");
   EXPECT_EQ(printed.box(kMainReturn, "8.1") + "|" + printed.box(kMainReturn, "8.2"), "|X");
@@ -123,7 +124,8 @@ std::vector<std::string> column(const PrintedReturn& printed, std::string_view c
     for (const FormBlock& block : page.content.blocks) {
       const auto box = std::ranges::find(block.boxes, caption, &FormBox::caption);
       if (box == block.boxes.end()) continue;
-      for (int line = 0; line < box->lines; ++line) tables[block.heading].push_back(box->text(static_cast<std::size_t>(line)));
+      for (int line = 0; line < box->lines; ++line)
+        tables[block.heading].push_back(box->text(static_cast<std::size_t>(line)));
     }
   }
   std::vector<std::string> lines;

@@ -25,10 +25,10 @@ bool has_value_of_1982(const Record& summary) {
 // The short page serves only listed shares without taper or reliefs.
 bool needs_facing_pages(const Record& summary) {
   const auto is_counted = [&](NumberField count) { return summary.integer(count) != 0; };
-  return std::ranges::any_of(std::initializer_list<NumberField>{page::kUnlistedCount, page::kLandCount,
-                                                                page::kOtherCount, page::kRelievedCount,
-                                                                page::kHasBusinessTaper, page::kTaperedCount},
-                             is_counted) ||
+  return std::ranges::any_of(
+             std::initializer_list<NumberField>{page::kUnlistedCount, page::kLandCount, page::kOtherCount,
+                                                page::kRelievedCount, page::kHasBusinessTaper, page::kTaperedCount},
+             is_counted) ||
          is_positive(summary.money(page::kAttributedGains)) || has_value_of_1982(summary);
 }
 

@@ -37,7 +37,8 @@ std::string FormatValuationText(const Record& disposal) {
 std::string text_of_shares(const Record& disposal) {
   const std::string company = disposal.text(details::kAsset);
   const std::int32_t count = disposal.integer(details::kShareCount);
-  const std::string shares = joined_texts({count > 0 ? std::to_string(count) : "", disposal.text(details::kShareClass)}, " ");
+  const std::string shares =
+      joined_texts({count > 0 ? std::to_string(count) : "", disposal.text(details::kShareClass)}, " ");
   return shares.empty() ? company : shares + " shares were sold in " + company;
 }
 
@@ -50,8 +51,7 @@ void describe_shares(Boxes& boxes, int entry, const Record& disposal, Lines& too
 
 void describe_asset(Boxes& boxes, int entry, const Record& disposal) {
   const std::string reliefs = disposal.text(details::kReliefs);
-  boxes.text(entry, disposal.text(details::kAsset) +
-                        (reliefs.empty() ? "" : "\nAdditional Information - " + reliefs));
+  boxes.text(entry, disposal.text(details::kAsset) + (reliefs.empty() ? "" : "\nAdditional Information - " + reliefs));
 }
 
 void write_particulars(Boxes& boxes, int first, const Record& disposal) {

@@ -61,15 +61,15 @@ int DisposalTable::lines_for(DisposalRow& row, const Boxes& boxes, RowNotes& not
     row.asset = TruncateWithEllipsis(beginning, static_cast<std::size_t>(asset_width)) + "\n" + notes.add(row.asset);
   }
   if (line_count(row.text, text_width) > depth) row.text = notes.add(row.text);
-  return std::max({line_count(row.asset, asset_width), line_count(row.text, text_width),
-                   row.second_line ? kLinesOfMixedUse : 1});
+  return std::max(
+      {line_count(row.asset, asset_width), line_count(row.text, text_width), row.second_line ? kLinesOfMixedUse : 1});
 }
 
 void DisposalTable::write(const DisposalRow& row, Boxes& boxes) const {
   boxes.text(first_ + kAsset, row.asset);
   boxes.text(first_ + kFurtherText, row.text);
   if (const char letter = row.figures.letter(gain_row::kClassLetter); letter && columns_ >= kWithClass)
- boxes.text(first_ + kClass, std::string(1, letter));
+    boxes.text(first_ + kClass, std::string(1, letter));
   if (columns_ >= kWithTaper && row.figures.letter(gain_row::kBusinessLetter) == 'B')
     boxes.text(first_ + kBusiness, GetFacsformYear() == kYearOfTaperDesign ? "B" : "Bus");
   write_figures(row.figures, boxes);

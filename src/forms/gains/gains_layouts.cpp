@@ -170,19 +170,19 @@ constexpr auto kGainsLeft = asset_columns(kGainsTable, kGainsTitle, kLinesOfGain
 constexpr auto kGainsRight = working_columns(kGainsTable, kGainsTitle, kLinesOfGains);
 constexpr auto kMixedUseLeft = asset_columns(kMixedUseTable, kMixedUseTitle, kLinesOfOthers);
 constexpr auto kMixedUseRight = working_columns(kMixedUseTable, kMixedUseTitle, kLinesOfOthers);
-constexpr auto kLossColumns = joined(asset_columns(kLossesTable, "Losses", kLinesOfOthers),
-                                     result_columns(kLossesTable, "Loss"));
+constexpr auto kLossColumns =
+    joined(asset_columns(kLossesTable, "Losses", kLinesOfOthers), result_columns(kLossesTable, "Loss"));
 
-constexpr auto kShortTable = joined(
-    std::to_array<BoxRow>({
-        table("Disposals, when all are of listed shares and none has taper or reliefs", kLinesOfGains),
-        {kAsset, "", "Asset", sized(kText, 1, 50)},
-        {6, "", "Est.", row::kIsEstimated},
-        {7, "", "Held in 1982", row::kWasHeldInMarch1982},
-        {9, "", "Disposed of", row::kSold},
-        {10, "", "Proceeds", if_set(row::kProceeds)},
-    }),
-    result_columns(kGainsTable, "Gain or loss"));
+constexpr auto kShortTable =
+    joined(std::to_array<BoxRow>({
+               table("Disposals, when all are of listed shares and none has taper or reliefs", kLinesOfGains),
+               {kAsset, "", "Asset", sized(kText, 1, 50)},
+               {6, "", "Est.", row::kIsEstimated},
+               {7, "", "Held in 1982", row::kWasHeldInMarch1982},
+               {9, "", "Disposed of", row::kSold},
+               {10, "", "Proceeds", if_set(row::kProceeds)},
+           }),
+           result_columns(kGainsTable, "Gain or loss"));
 
 constexpr auto kTable1997 = joined(std::to_array<BoxRow>({
                                        table("Disposals", kLinesUntil1998),
@@ -268,7 +268,8 @@ constexpr PagePart kParts[] = {
 
 void warn_of_missing_proceeds() {
   for (const Disposal& disposal : PersonalTax::disposals_of(current_client().int_ref(), current_client().tax_year)) {
-    if (disposal.gain) warn_about_print(disposal.asset + ": the return asks for the proceeds, but only the gain is known.");
+    if (disposal.gain)
+      warn_about_print(disposal.asset + ": the return asks for the proceeds, but only the gain is known.");
   }
 }
 

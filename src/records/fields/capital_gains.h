@@ -182,9 +182,9 @@ inline constexpr DateField kAcquiredAsPrinted{65248};  // in its place, if there
 inline constexpr DateField kSold{65205};
 inline constexpr MoneyField kProceeds{65206};
 inline constexpr AnswerField kHasRelief{65207};
-inline constexpr TextField kReliefs{65216};            // in words
+inline constexpr TextField kReliefs{65216};  // in words
 inline constexpr TextField kNote{65236};
-inline constexpr NumberField kNoteNumber{65241};  // of the note that tells both; 0 without one
+inline constexpr NumberField kNoteNumber{65241};       // of the note that tells both; 0 without one
 inline constexpr MoneyField kGain{65208};              // after reliefs
 inline constexpr AnswerField kBusinessLetter{65209};   // B for a business asset, else N
 inline constexpr RealField kPercentChargeable{65210};  // after taper
