@@ -6,7 +6,6 @@
 #include "prepare/gains/gains_records.h"
 #include "records/fields/capital_gains.h"
 #include "records/fields/main_return.h"
-#include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
 #include "store/residence.h"
@@ -86,13 +85,17 @@ void check_foreign_tax_credits_on_gains(const PMCO_INT_REF& client, int tax_year
   }
 }
 
+void answer_gains_questions(Record& main_return, const PMCO_INT_REF& client, int tax_year) {
+  if (tax_year >= kFirstYearOfNewReturn) return;
+  if (const auto gains = PersonalTax::gains_of(client, tax_year)) answer_questions(main_return, gains->year, tax_year);
+}
+
 bool prepare_capital_gains(const PMCO_INT_REF& client, int tax_year) {
   const auto gains = PersonalTax::gains_of(client, tax_year);
   if (!gains) return false;
   write_return_record(gains_page_of(*gains, tax_year), client.id, gains_page::kRecord, tax_year);
   write_disposal_rows(gains->year, client.id, tax_year);
   warn_about(gains->year, client, tax_year);
-  if (tax_year < kFirstYearOfNewReturn) answer_questions(main_return_areas().main_return, gains->year, tax_year);
   const auto& entered = gains->entered;
   return !gains->year.disposals.empty() || entered.get_AttribGains() || entered.get_AddInfoYN() ||
          !is_zero(entered.get_LiabilityOfForeignTrusts()) || !is_zero(entered.get_Adjustment());
