@@ -62,7 +62,7 @@ void add_to_totals(Record& totals, const Record& page) {
 
 // A pass may have to do without a source that bore foreign tax, to learn what UK tax it adds.
 void RecordPartnershipTaxDeducted(PartnershipYear& year) {
-  const IncomeLeftOut left_out = RecordTradeIncomeTaxedAtSource(year.share.trade, year.share.tax_year());
+  const IncomeByKind left_out = RecordTradeIncomeTaxedAtSource(year.share.trade, year.share.tax_year());
   for (const MoneyField field : {kShare, kAdjustedProfit, kProfitAfterLosses, kTaxableProfit, kNonSavingsIncome}) {
     year.page.add(field, minus(left_out.profit));
   }

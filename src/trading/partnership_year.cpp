@@ -7,6 +7,7 @@
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
 #include "trading/partners_trade_boxes.h"
+#include "trading/taxed_income.h"
 
 namespace quay {
 namespace {
@@ -185,11 +186,11 @@ void set_after_losses(Record& page, const mm_buffer& result, MoneyField brought_
 }
 
 // Cuts a claim to what there is, and answers the rest of that.
-mm_buffer cut_claim(PartnershipYear& year, MoneyField claim, const mm_buffer& most) {
+mm_buffer cut_claim(PartnershipYear& year, MoneyField claim, const mm_buffer& most,
+                    const char* what = "relief is claimed for a property loss of") {
   const mm_buffer claimed = year.page.money(claim);
   if (is_above(claimed, most)) {
-    warn(year, strprintf("relief is claimed for a property loss of £%.0f, but only £%.0f can be relieved.",
-                         claimed.amount, most.amount));
+    warn(year, strprintf("%s £%.0f, but only £%.0f can be relieved.", what, claimed.amount, most.amount));
     year.page.set_money(claim, most);
   }
   return excess(most, claimed);
@@ -268,6 +269,39 @@ void give_untaxed_overlap_relief(PartnershipYear& year, double due) {
   if (meets_trade) page.set_real(kOverlapReliefUsed, page.real(kOverlapReliefUsed) + relief.trade + relief.excess);
 }
 
+// Income from abroad
+
+void cut_claims_of_new_resident(PartnershipYear& year) {
+  const Record& page = year.page;
+  const std::pair<MoneyField, mm_buffer> incomes[] = {
+      {kSavingsUnderForeignIncomeClaim, page.money(kForeignSavings)},
+      {kOtherForeignUnderForeignIncomeClaim, page.money(kOtherForeignProfit)},
+      {kOffshoreFundsUnderForeignIncomeClaim, page.money(kOffshoreFunds)},
+      {kDividendsUnderForeignIncomeClaim, page.money(kDividends) - page.money(kForeignTaxOffDividends)},
+      {kOtherTaxedUnderForeignIncomeClaim, page.money(kOtherTaxedIncome) - page.money(kForeignTaxOffOtherTaxedIncome)}};
+  for (const auto& [claim, income] : incomes) {
+    cut_claim(year, claim, not_below_zero(income), "a new resident's relief is claimed for");
+  }
+}
+
+void check_income_taxed_abroad(PartnershipYear& year) {
+  const Record& page = year.page;
+  const TaxedAbroad abroad = taxed_abroad(year.share.trade, year.share.tax_year());
+  if (is_positive(abroad.unrelieved_tax)) {
+    warn(year, strprintf("foreign tax of £%.2f is neither claimed as a credit nor taken off the income. Please check.",
+                         abroad.unrelieved_tax.amount));
+  }
+  const auto check = [&](const char* kind, const mm_buffer& part, const mm_buffer& share) {
+    if (!is_above(to_pounds(part, kTruncate), not_below_zero(share))) return;
+    warn(year, strprintf("a credit is claimed for £%.0f of %s taxed abroad, but the client's share is £%.0f. Only the "
+                         "share is taxed. Please check.",
+                         part.amount, kind, share.amount));
+  };
+  check("interest", abroad.with_credit.interest,
+        page.sum({kForeignSavingsShare, kForeignSavingsAdjustment, kTaxedSavingsShare}));
+  check("dividends", abroad.with_credit.dividends, page.money(kDividends));
+}
+
 // Tax, and the kind of pages
 
 void set_tax_deducted(PartnershipYear& year) {
@@ -314,6 +348,8 @@ void ComputePartnershipBasisFigures(PartnershipYear& year) {
   page.set_money(kTaxedSavings, page.money(kTaxedSavingsShare) - page.money(kForeignTaxOffTaxedSavings));
   page.set_money(kNonSavingsIncome, page.sum({kTaxableProfit, kUntaxedIncome, kOtherTaxedIncome}) -
                                         page.money(kForeignTaxOffOtherTaxedIncome));
+  cut_claims_of_new_resident(year);
+  check_income_taxed_abroad(year);
   set_tax_deducted(year);
   year.needs_full_pages = SetPartnershipFullPages(year);
 }

@@ -83,7 +83,7 @@ void set_tax_year_figures(Record& page, const SoleTradeYear& year) {
   page.set_money(kAveragingAdjustment, year.claims.averaging_adjustment);
   page.set_money(kOtherBusinessIncome, year.claims.other_business_income);
   page.set_money(kDisguisedRemuneration, year.claims.disguised_remuneration);
-  page.set_money(kProfitUnderForeignIncomeClaim, entered(trade_year::kProfitUnderForeignIncomeClaim));
+  page.set_money(kProfitUnderForeignIncomeClaim, year.profit_under_foreign_income_claim);
   page.set_money(kLossUnderForeignIncomeClaim, result.loss_uses.under_foreign_income_claim);
   page.set_money(kLossAgainstIncome, result.loss_uses.against_income);
   page.set_money(kLossCarriedBack, result.loss_uses.carried_back);

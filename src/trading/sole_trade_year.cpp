@@ -4,6 +4,7 @@
 #include "prepare/brought_forward.h"
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
+#include "rules/tax_years.h"
 #include "store/capital_assets.h"
 #include "trading/taxed_income.h"
 
@@ -190,7 +191,23 @@ void work_out_tax_year(SoleTradeYear& year) {
   set_loss_against_gains(year);
 }
 
+// A greater claim would come off the client's other income.
+void claim_relief_of_new_resident(SoleTradeYear& year) {
+  const double claimed = entered_pounds(year, trade_year::kProfitUnderForeignIncomeClaim);
+  const double profit = year.result.trading_profit + year.change_of_basis.of_year();
+  year.profit_under_foreign_income_claim = std::min(claimed, std::max(profit, 0.0));
+  if (is_above(claimed, year.profit_under_foreign_income_claim)) {
+    warn(year, strprintf("a new resident's relief is claimed for £%.0f, but only £%.0f can be relieved.", claimed,
+                         year.profit_under_foreign_income_claim));
+  }
+}
+
 void check_claims(SoleTradeYear& year) {
+  claim_relief_of_new_resident(year);
+  if (year.tax_year() < kFirstYearOfTaxYearBasis && is_positive(year.result.loss_uses.against_income) &&
+      is_on_cash_basis(year.trade, year.periods.back().period)) {  // ITA 2007 s74E
+    warn(year, "a loss on the cash basis can't be set against other income before 2025. Please check the claim.");
+  }
   if (year.figures.allowance_hides_loss) {
     warn_of_exception(year,
                       "Exception: Trading allowance has been claimed where there is an adjusted loss in the period. "

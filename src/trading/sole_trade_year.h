@@ -35,6 +35,7 @@ struct SoleTradeYear {
   ChangeOfBasis change_of_basis = {};
   TradeYear result = {};
   double loss_against_gains = 0;  // among the loss that is used otherwise
+  double profit_under_foreign_income_claim = 0;
 
   int tax_year() const { return basis.tax_year; }
 };

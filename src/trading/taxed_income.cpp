@@ -22,13 +22,13 @@ RecordWalk walk_taxed_income(const Trade& trade, int tax_year) {
 
 struct IncomeKind {
   int for_tracker;
-  mm_buffer IncomeLeftOut::*left_out;
+  mm_buffer IncomeByKind::*left_out;
 };
 
 IncomeKind TaxDeductedIncomeKind(const Record& income) {
-  if (income.letter(kKind) == kInterest) return {tracked::kFurtherSavings, &IncomeLeftOut::interest};
-  if (income.letter(kKind) == kDividends) return {tracked::kFurtherDividends, &IncomeLeftOut::dividends};
-  return {tracked::kNonSavings, &IncomeLeftOut::profit};
+  if (income.letter(kKind) == kInterest) return {tracked::kFurtherSavings, &IncomeByKind::interest};
+  if (income.letter(kKind) == kDividends) return {tracked::kFurtherDividends, &IncomeByKind::dividends};
+  return {tracked::kNonSavings, &IncomeByKind::profit};
 }
 
 void claim_relief(const Trade& trade, const Record& income, const CForeignTaxReliefManager::SourceKey& key,
@@ -51,10 +51,10 @@ void claim_relief(const Trade& trade, const Record& income, const CForeignTaxRel
 
 }  // namespace
 
-IncomeLeftOut RecordTradeIncomeTaxedAtSource(const Trade& trade, int tax_year) {
+IncomeByKind RecordTradeIncomeTaxedAtSource(const Trade& trade, int tax_year) {
   constexpr std::size_t kPartsOfSource = 5;
   RecordWalk walk = walk_taxed_income(trade, tax_year);
-  IncomeLeftOut left_out;
+  IncomeByKind left_out;
   for (Record income(layout()); walk.next(income);) {
     if (!income.yes(kClaimsRelief)) continue;
     const CForeignTaxReliefManager::SourceKey key(walk.key(), kPartsOfSource);
@@ -67,15 +67,24 @@ IncomeLeftOut RecordTradeIncomeTaxedAtSource(const Trade& trade, int tax_year) {
   return left_out;
 }
 
-double GetPartnershipForeignTaxDeduction(const Trade& trade, int tax_year) {
-  if (tax_year < kFirstYearOfNewReturn) return 0;
+TaxedAbroad taxed_abroad(const Trade& trade, int tax_year) {
   RecordWalk walk = walk_taxed_income(trade, tax_year);
-  mm_buffer tax;
+  TaxedAbroad sums;
   for (Record income(layout()); walk.next(income);) {
-    const bool is_trades = TaxDeductedIncomeKind(income).left_out == &IncomeLeftOut::profit;
-    if (is_trades && !income.yes(kClaimsRelief)) tax += income.money(kTax);
+    const auto kind = TaxDeductedIncomeKind(income).left_out;
+    if (income.yes(kClaimsRelief)) {
+      sums.with_credit.*kind += income.money(kGross);
+    } else if (kind == &IncomeByKind::profit && tax_year >= kFirstYearOfNewReturn) {
+      sums.tax_as_expense += income.money(kTax);
+    } else {
+      sums.unrelieved_tax += income.money(kTax);
+    }
   }
-  return to_pounds(tax, kRoundUp).amount;
+  return sums;
+}
+
+double GetPartnershipForeignTaxDeduction(const Trade& trade, int tax_year) {
+  return to_pounds(taxed_abroad(trade, tax_year).tax_as_expense, kRoundUp).amount;
 }
 
 }  // namespace quay

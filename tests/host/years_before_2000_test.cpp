@@ -129,6 +129,32 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
   }
 }
 
+TEST_F(YearsBefore2000, TaxAPartnerInAnOldFirm) {
+  const std::string partner = std::string(kSingle) + R"(, "partnerships": {"name": "A", "firm_started": "1980-01-01",
+      "accounts": [{"from": "1996-01-01", "until": "1996-12-31", "profit": 24000},
+                   {"from": "1997-01-01", "until": "1997-12-31", "profit": 36500, "uk_interest": 1000},
+                   {"from": "1998-01-01", "until": "1998-12-31", "profit": 28000, "uk_interest": 2000, "uk_property": 1000}]})";
+  const struct {
+    int tax_year;
+    const char* words;
+    double total_due;
+  } cases[] = {
+      {1997, R"("partnerships": {"name": "A", "share_under_old_rules": 22000, "tax_assessed_on_firm": 4000})",
+       3900 * 0.2 + 14335 * 0.24 - 4000 + (22000 - 6860) * 0.06},
+      {1998, "", 4100 * 0.2 + 22000 * 0.23 + 7355 * 0.4 + (24180 - 7010) * 0.06},
+      // Of 3,500 of savings and dividends, 2,295 lie in the basic band.
+      {1999,
+       R"("partnerships": {"name": "A", "dividends": {"amount": 1000, "tax_credit": 200}, "taxed_interest": {"gross": 500},
+                           "tax_deducted": 100})",
+       (4300 + 2295) * 0.2 + 20505 * 0.23 + 1205 * 0.4 - 300 + (25220 - 7310) * 0.06}};
+  for (const auto& expected : cases) {
+    SCOPED_TRACE(expected.tax_year);
+    import(expected.tax_year, expected.words, partner.c_str());
+    EXPECT_NEAR(figures()["worksheets"]["TaxDuePaymentsRecord"]["total_due"], expected.total_due, 0.001);
+    expect_sound_pages();
+  }
+}
+
 TEST_F(YearsBefore2000, KeepEachCalculationAndThePaymentsOnAccount) {
   import(1999, kEmployee);
   const nlohmann::json sheets = figures()["worksheets"];

@@ -159,6 +159,35 @@ TEST_F(Partner, ForeignTaxIsACreditOrAnExpense) {
   EXPECT_NEAR(result(2025, "9028"), 3486 - 180, 0.001);
 }
 
+// The pension stays taxed in full, without an allowance.
+TEST_F(Partner, ANewResidentsClaimsDontExceedTheirIncome) {
+  const std::string accounts = R"("accounts": {"from": "2025-04-06", "until": "2026-04-05", "profit": 4000)";
+  const std::string pension = R"("2026": {"pensions": {"payer": "A", "gross": 20000}, )";
+  enter(firm(accounts + R"(, "other_foreign_income": 2000})"),
+        pension + R"("partnerships": {"name": "Firm", "profit_relieved_for_new_resident": 5000,
+                                      "other_foreign_income": {"relieved_for_new_resident": 2500}}})");
+  EXPECT_NEAR(result(2026, "9028"), 4000, 0.001);
+  EXPECT_NE(warnings(2026).find("claimed for £2500, but only £2000"), std::string::npos);
+  enter(replace_all(firm(accounts + "}"), "partnerships", "trades"),
+        pension + R"("trades": {"name": "Firm", "profit_relieved_for_new_resident": 5000}})", "T1");
+  EXPECT_EQ(figures(2026, "T1").at("results").at("9028"), 4000);
+}
+
+TEST_F(Partner, ClaimsThatDoNotFitAreTold) {
+  const std::string abroad = R"("taxed_abroad": {"country": "FRA", "income": 3000, "foreign_tax": 300, )";
+  const std::pair<std::string, const char*> cases[] = {
+      {abroad + R"("kind": "interest", "claims_foreign_tax_relief": false})", "£300.00 is neither claimed"},
+      {abroad + R"("kind": "interest", "claims_foreign_tax_relief": true})", "the client's share is £1000"},
+      {abroad + R"("kind": "dividends", "claims_foreign_tax_relief": true})", "£3000 of dividends"},
+      {R"("loss_against_income": 500)", "a loss on the cash basis"}};
+  for (const auto& [words, told] : cases) {
+    enter(firm(R"("accounts": {"from": "2021-04-06", "until": "2022-04-05", "profit": -500, "foreign_interest": 1000,
+                               "cash_basis": true})"),
+          R"("2022": {"partnerships": {"name": "Firm", )" + words + "}}");
+    EXPECT_NE(warnings(2022).find(told), std::string::npos) << told;
+  }
+}
+
 TEST_F(Partner, AYearWithoutAccountsIsTold) {
   enter(firm(R"("accounts": {"from": "2023-01-01", "until": "2023-12-31", "profit": 100})"),
         R"("2024": {}, "2026": {})");

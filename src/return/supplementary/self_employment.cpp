@@ -129,8 +129,7 @@ class TradePage {
                     kTransitionYear},
                    {"LossBroughtForward", result.loss_against_profit},
                    {"AnyOtherBusinessIncome", year_.claims.other_business_income},
-                   {"TotalTaxableBusinessProfitsFIGclaim",
-                    to_pounds(year_.entered.money(trade_year::kProfitUnderForeignIncomeClaim), kRoundNearest),
+                   {"TotalTaxableBusinessProfitsFIGclaim", year_.profit_under_foreign_income_claim,
                     kFirstYearOfReliefForNewResidents}});
     profit_.amount_or_nil("TotalTaxableBusinessProfits", taxable_profit());
     const EntryGroup losses = page_.below("Losses"), tax = page_.below("TaxTakenOff");
