@@ -26,6 +26,12 @@ SpreadAdjustment spread_until(int tax_year, double total, int first_year, int mo
   return adjustment;
 }
 
+double worked_out(ChangeOfBasis& change, const SpreadAdjustment& spread, double part) {
+  if (is_zero(part)) return 0;
+  for (int i = 0; i < std::ssize(spread.taxed_earlier); ++i) change.earlier_years.insert(spread.first_year + i);
+  return part;
+}
+
 void add_catch_up_charge(ChangeOfBasis& change, const Trade& trade, int tax_year, double profit) {
   const CatchUpCharge& terms = trade.involvement().catch_up;
   if (tax_year < terms.first_year) return;
@@ -39,18 +45,20 @@ void add_catch_up_charge(ChangeOfBasis& change, const Trade& trade, int tax_year
   const int years = terms.years > 0 ? terms.years : kYearsOfCatchUp;
   change.catch_up_total = charge.total;
   change.catch_up_earlier = charge.taxed_so_far();
-  change.catch_up_charge = is_entered(entered) ? pounds(entered) : catch_up_charge(charge, years, tax_year, profit);
+  change.catch_up_charge = is_entered(entered)
+                               ? pounds(entered)
+                               : worked_out(change, charge, catch_up_charge(charge, years, tax_year, profit));
 }
 
-double get_UITF40Adjustment(const Trade& trade, int tax_year, double profit) {
+double get_UITF40Adjustment(ChangeOfBasis& change, const Trade& trade, int tax_year, double profit) {
   const auto adjustment_of = [&](int year) { return trade.basis_data(year).GetUITF40Adjustment(); };
   if (const mm_buffer entered = adjustment_of(tax_year); is_entered(entered)) return pounds(entered);
   UITF40DA access(trade.client(), 0, trade.number());
   if (!access.Read()) return 0;
   const UITF40Data& terms = access.get_Data();
-  return uitf_40_adjustment(
-      spread_until(tax_year, pounds(terms.GetTotal()), terms.GetFirstTaxYear(), kYearsOfUitf40, adjustment_of),
-      tax_year, profit);
+  const auto spread =
+      spread_until(tax_year, pounds(terms.GetTotal()), terms.GetFirstTaxYear(), kYearsOfUitf40, adjustment_of);
+  return worked_out(change, spread, uitf_40_adjustment(spread, tax_year, profit));
 }
 
 void write_back(const Trade& trade, int tax_year, const ChangeOfBasis& change) {
@@ -68,7 +76,7 @@ void write_back(const Trade& trade, int tax_year, const ChangeOfBasis& change) {
 ChangeOfBasis ComputeCatchUpCharge(const Trade& trade, int tax_year, double profit_before_capital_allowances) {
   ChangeOfBasis change;
   add_catch_up_charge(change, trade, tax_year, profit_before_capital_allowances);
-  change.uitf_40_adjustment = get_UITF40Adjustment(trade, tax_year, profit_before_capital_allowances);
+  change.uitf_40_adjustment = get_UITF40Adjustment(change, trade, tax_year, profit_before_capital_allowances);
   return change;
 }
 

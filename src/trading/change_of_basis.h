@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "trading/trades.h"
 
 namespace quay {
@@ -12,6 +14,7 @@ struct ChangeOfBasis {
   double catch_up_charge = 0;
   double uitf_40_adjustment = 0;
   bool catch_up_lacks_total = false;  // a charge was entered, but doesn't count
+  std::set<int> earlier_years = {};   // from whose parts this year's were worked out
 
   double catch_up_later() const { return catch_up_total - catch_up_earlier - catch_up_charge; }
   double of_year() const { return catch_up_charge + uitf_40_adjustment; }

@@ -64,6 +64,14 @@ void add_doubts(std::vector<std::string>& doubts, const SoleTradeYear& year, con
                   "none arose or were used in it.",
                   held));
   }
+  for (const int earlier : year.change_of_basis.earlier_years) {
+    if (std::ranges::count(years_held, earlier) > 0) continue;
+    doubt(
+        strprintf("the practice doesn't hold tax year %d, so its part of the catch-up charge or UITF 40 adjustment "
+                  "counts as untaxed. Enter this year's part.",
+                  earlier));
+    break;
+  }
   if (misses_overlap_relief(year, years_held)) {
     doubt("overlap relief is due in this year, but no overlap is known. Enter \"overlap_brought_forward\", be it 0.");
   }

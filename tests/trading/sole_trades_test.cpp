@@ -133,6 +133,20 @@ TEST_F(Trader, ACatchUpChargeMakesUpForALeanYear) {
   EXPECT_EQ(result(2024, "9121"), 5500);
 }
 
+// Else the last year of the spread would tax once more what the years before it have taxed.
+TEST_F(Trader, APartOfASpreadAmountWarnsWithoutTheEarlierParts) {
+  const std::string two_years = accounts({{"2005-04-06", "2006-04-05", 50000}, {"2006-04-06", "2007-04-05", 50000}});
+  const auto warns = [&](const std::string& spread, const std::string& years) {
+    enter(spread + two_years, years);
+    return print(2007).messages.find("doesn't hold tax year 2006") != std::string::npos;
+  };
+  const std::string catch_up = R"("catch_up_charge": {"total": 10000, "first_year": 2006}, )";
+  EXPECT_TRUE(warns(catch_up, R"("2007": {})"));
+  EXPECT_TRUE(warns(R"("uitf_40_adjustment": {"total": 9000, "first_year": 2006}, )", R"("2007": {})"));
+  EXPECT_FALSE(warns(catch_up, R"("2007": {"trades": {"name": "Shop", "catch_up_charge": 1000}})"));
+  EXPECT_FALSE(warns(catch_up, R"("2006": {}, "2007": {})"));
+}
+
 TEST_F(Trader, AYearWithoutAccountsHasNoFiguresAndLaterOnesWarn) {
   enter(accounts({{"2021-04-06", "2022-04-05", 100}, {"2022-04-06", "2023-12-31", 100}}),
         R"("2021": {}, "2022": {}, "2024": {})");
