@@ -16,11 +16,21 @@
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/averaging/averaging_records.h"
+#include "worksheets/results.h"
 
 namespace quay {
 namespace {
 
 using PersonalTax::FarmersAveragingCalc;
+
+// Of the last run. They are collected with the tax, but a claim changes only tax: TMA 1970 Sch 1B para 3.
+double student_loan_repayments() {
+  if (tax_data().ComputationFileFound) {
+    return result_figure(Result::kStudentLoanRepayment) + result_figure(Result::kPostgraduateLoanRepayment);
+  }
+  LiabilityResult sheet;
+  return read_result(sheet) ? sheet.student_loan.amount : 0;
+}
 
 // None when the run fails, or its tax isn't the practice's own computation: no other knows of the adjustments.
 std::optional<double> GetAveragedYearTaxLiability(int tax_year, const PersonalTax::Adjustments& adjustments,
@@ -35,7 +45,7 @@ std::optional<double> GetAveragedYearTaxLiability(int tax_year, const PersonalTa
   // The total of 2016 is before marriage allowance; in other years there is no such limit.
   const double still_to_come_off = std::min(result_figure(Result::kReliefForTheSpousesAllowance),
                                             result_figure(Result::kLimitOfReliefForTheSpousesAllowance));
-  return to_pence(total.amount - still_to_come_off, kTruncate).amount;
+  return to_pence(total.amount - still_to_come_off - student_loan_repayments(), kTruncate).amount;
 }
 
 }  // namespace

@@ -79,7 +79,6 @@ void set_transition(Record& page, const SoleTradeYear& year) {
 void set_tax_year_figures(Record& page, const SoleTradeYear& year) {
   using namespace basis_period_page;
   const TradeYear& result = year.result;
-  const auto entered = [&](MoneyField field) { return to_pounds(year.entered.money(field), kRoundNearest); };
   page.set_money(kAveragingAdjustment, year.claims.averaging_adjustment);
   page.set_money(kOtherBusinessIncome, year.claims.other_business_income);
   page.set_money(kDisguisedRemuneration, year.claims.disguised_remuneration);
@@ -88,7 +87,7 @@ void set_tax_year_figures(Record& page, const SoleTradeYear& year) {
   page.set_money(kLossAgainstIncome, result.loss_uses.against_income);
   page.set_money(kLossCarriedBack, result.loss_uses.carried_back);
   page.set_money(kLossCarriedForward, result.loss_left);
-  page.set_money(kLossBroughtForward, entered(trade_year::kLossBroughtForward));
+  page.set_money(kLossBroughtForward, year.claims.loss_brought_forward);
   page.set_money(kLossBroughtForwardUsed, result.loss_against_profit);
   page.set_money(kTradingProfit, result.trading_profit);
   page.set_money(kDeductedByContractors, year.deducted_by_contractors);

@@ -204,6 +204,9 @@ void claim_relief_of_new_resident(SoleTradeYear& year) {
 
 void check_claims(SoleTradeYear& year) {
   claim_relief_of_new_resident(year);
+  if (is_negative(year.figures.profit + year.claims.averaging_adjustment)) {
+    warn(year, "the averaging adjustment takes off more than the profit. Averaging makes no loss: please check.");
+  }
   if (year.tax_year() < kFirstYearOfTaxYearBasis && is_positive(year.result.loss_uses.against_income) &&
       is_on_cash_basis(year.trade, year.periods.back().period)) {  // ITA 2007 s74E
     warn(year, "a loss on the cash basis can't be set against other income before 2025. Please check the claim.");

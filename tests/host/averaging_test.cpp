@@ -91,6 +91,16 @@ TEST(Averaging, ChangesTheTaxOfEarlierYears) {
       {"unless they aren't entered",
        farmer(2021, {2000, 60000}, {{2021, {{"loss_brought_forward", 10000}}}, {2022, two_years()}}), 2022, 3453.48,
        -5213.60, "2021 can take £8000"},
+      // 2021 falls to 35,000, sets 15,000 free, and saves 500 x 9% + 158.60. 2022 is taxed on 20,000.
+      {"a lower profit sets losses free",
+       farmer(2021, {60000, 10000}, {{2021, {{"loss_brought_forward", 50000}}}, {2022, two_years()}}), 2022, 2583.48,
+       203.60, "2021 used £15000 more"},
+      // Two averaged profits of 15,000 leave 10,000 of the losses for 2022.
+      {"and they go on to later years",
+       farmer(2020, {30000, 0, 40000}, {{2020, {{"loss_brought_forward", 40000}}}, {2021, two_years()}}), 2022, 5483.48,
+       0},
+      {"an adjustment by hand makes no loss", farmer(2022, {500}, {{2022, {{"averaging_adjustment", -900}}}}), 2022, 0,
+       0, "takes off more than the profit"},
       // The averaged 30,000 of 2021 takes all of the loss, so none is left for 2022.
       {"an earlier claim uses up losses",
        farmer(2020, {60000, 0, 40000}, {{2021, {{"averaging", "two_years"}, {"loss_brought_forward", 9000}}}}), 2022,
@@ -109,6 +119,18 @@ TEST(Averaging, TakesTheTaxOfOldYearsFromTheWorksheets) {
   for (const int year : {1999, 2003}) {
     EXPECT_NEAR(outcome(farmer(year - 1, {20000, 10000}, {{year, two_years()}}), year).overpaid, 1450, 0.001) << year;
   }
+}
+
+// 2021 goes from 60,000 to 40,000: 10,000 x (42% + 29%), and all of the charge on child benefit.
+TEST(Averaging, MovesTheChildBenefitChargeButNoStudentLoan) {
+  json file = farmer(2021, {60000, 20000}, {{2022, two_years()}});
+  file["years"]["2021"].update({{"student_loan", "plan_1"},
+                                {"postgraduate_loan", true},
+                                {"child_benefit", {{"amount", 1000}, {"children", 1}}}});
+  EXPECT_NEAR(outcome(file, 2022).overpaid, 7100 + 1000, 0.001);
+  file = farmer(2002, {20000, 10000}, {{2003, two_years()}});
+  file["years"]["2002"]["student_loan"] = "plan_1";
+  EXPECT_NEAR(outcome(file, 2003).overpaid, 1450, 0.001);
 }
 
 // 2016 rises from 5,000 to 25,000: 14,400 x 20% less 212, and 16,940 x 9% + 145.60.
@@ -144,6 +166,21 @@ TEST(Averaging, SaysWhyAClaimIsRefusedAndLeavesTheTax) {
     file["years"]["2016"]["trades"].erase("averaging");
     EXPECT_EQ(refused.tax, outcome(file, 2016).tax) << test.says;
   }
+}
+
+TEST(Averaging, LeavesNoOverpaymentBehindWhenTheTradeIsRemoved) {
+  ProgramInPractice program;
+  json file = farmer(2022, {60000, 10000}, {{2023, two_years()}});
+  const auto shows_overpayment = [&] {
+    EXPECT_TRUE(program.import({file.dump()}).is_done);
+    const auto answer = program.run({"report", "tax-computation", "--client", "FARM01", "--year", "2023"});
+    EXPECT_TRUE(answer.is_done) << answer.messages;
+    return answer.printed.find("8,514.90") != std::string::npos;
+  };
+  EXPECT_TRUE(shows_overpayment());
+  file["client"]["trades"] = {{"name", "Farm"}, {"removed", true}};
+  file["years"] = json::object();
+  EXPECT_FALSE(shows_overpayment());
 }
 
 TEST(Averaging, IsClaimedOrEnteredButNotBoth) {

@@ -38,5 +38,39 @@ TEST(AveragingOnTheReturn, ShowsTheAdjustmentAndTheTaxOfEarlierYears) {
   }
 }
 
+TEST(AveragingOnTheReturn, ShowsAPartnersAdjustment) {
+  const struct {
+    int earlier_profit, profit;
+    const char *adjustment, *taxable, *loss, *increase, *decrease;
+  } cases[] = {{40000, 20000, "10000.00", "30000.00", "", "", "2900.00"},
+               {20000, 40000, "-10000.00", "30000.00", "", "2900.00", ""},
+               {40000, -3000, "20000.00", "20000.00", "3000.00", "", "5800.00"}};
+  for (const auto& test : cases) {
+    for (const bool full : {false, true}) {
+      FilingPractice practice;
+      practice.import({strprintf(R"({ "client": { "reference": "FARM01", "surname": "Field", "utr": "1234567895",
+          "date_of_birth": "1970-01-01", "ni_number": "AB123456C",
+          "partnerships": { "name": "Farm", "firm": { "utr": "1234567895" }, "accounts": [
+            { "from": "2023-04-06", "until": "2024-04-05", "profit": %d },
+            { "from": "2024-04-06", "until": "2025-04-05", "profit": %d, "cash_basis": false, "full_pages": %s } ] } },
+          "years": { "2024": {}, "2025": { "partnerships": { "name": "Farm", "averaging": "two_years" } } } })",
+                                 test.earlier_profit, test.profit, full ? "true" : "false")});
+      const FiledReturn filed = practice.file("FARM01", 2025);
+      ASSERT_TRUE(filed.is_done) << filed.messages;
+      const std::string share = full ? "SA104F/ShareOf" : "SA104S/ShareOfPartnershipTradingOrProfessional";
+      EXPECT_EQ(values_at(filed.xml, share + "Profits/AveragingAdjustment"), test.adjustment);
+      EXPECT_EQ(values_at(filed.xml, share + "Profits/TotalTaxableBusinessProfits"), test.taxable);
+      EXPECT_EQ(values_at(filed.xml, share + "Losses/AdjustedLossForYear"), test.loss);
+      EXPECT_EQ(values_at(filed.xml, "SA110/AdjustmentsToTaxDue/IncreaseInTaxFromAdjustmentToEarlierYears"),
+                test.increase);
+      EXPECT_EQ(values_at(filed.xml, "SA110/AdjustmentsToTaxDue/DecreaseInTaxFromAdjustmentToEarlierYears"),
+                test.decrease);
+      if (std::filesystem::exists(hmrc_file("README.md"))) {
+        EXPECT_EQ(hmrc_objections(filed.xml, 2025), "");
+      }
+    }
+  }
+}
+
 }  // namespace
 }  // namespace quay

@@ -34,14 +34,20 @@ double room_for_losses(const YearDetail& year) {
   return std::max(year.averaged_profit() - year.losses_used, 0.0);
 }
 
-// No year takes more than its profit, or than was brought forward to it.
+double losses_set_free(const YearDetail& year) {
+  return std::max(year.losses_used - year.averaged_profit(), 0.0);
+}
+
+// No year takes more than its profit, or than was brought forward to it. What a lower profit no longer needs goes on
+// to the later years: ITTOIA 2005 s224(1).
 void carry_losses_back(const AveragingYearEntry& claim_year, std::vector<YearDetail>& details) {
   double moved = 0;
   for (std::size_t back = details.size() - 1; back > 0; --back) {
     YearDetail& year = details[back];
     year.losses_unused = std::max(std::min(year.losses_unused, claim_year.losses_brought_forward) - moved, 0.0);
     year.loss_carried_back =
-        std::clamp(claim_year.losses_carried_back[back - 1], 0.0, std::min(room_for_losses(year), year.losses_unused));
+        std::clamp(claim_year.losses_carried_back[back - 1], 0.0, std::min(room_for_losses(year), year.losses_unused)) -
+        losses_set_free(year);
     moved += year.loss_carried_back;
   }
   details.front().losses_used = std::min(claim_year.losses_brought_forward - moved, details.front().averaged_profit());
@@ -161,25 +167,27 @@ double FarmersAveragingLogic::added_by_claim(int tax_year) const {
 std::vector<std::string> FarmersAveragingLogic::warnings() const {
   std::vector<std::string> texts = claim_.refusals;
   const std::vector<YearDetail>& details = claim_.details;
-  double entered = 0;
+  double entered = 0, taken = 0;
   for (const double loss : years_.front().losses_carried_back) entered += loss;
-  if (is_above(entered, GetTotalLossesCarriedBack())) {
-    texts.push_back(strprintf("losses of £%.0f are set against averaged years, but only £%.0f can be.", entered,
-                              GetTotalLossesCarriedBack()));
+  for (const YearDetail& year : details) taken += std::max(year.loss_carried_back, 0.0);
+  if (is_above(entered, taken)) {
+    texts.push_back(
+        strprintf("losses of £%.0f are set against averaged years, but only £%.0f can be.", entered, taken));
   }
   for (std::size_t back = 1; back < details.size(); ++back) {
     const YearDetail& year = details[back];
-    if (const double due = std::min(room_for_losses(year), year.losses_unused); is_above(due, year.loss_carried_back)) {
+    if (const double due = std::min(room_for_losses(year), year.losses_unused);
+        is_above(due, std::max(year.loss_carried_back, 0.0))) {
       texts.push_back(
           strprintf("the averaged profit of %d can take £%.0f of the losses brought forward. Enter what it takes as "
                     "loss_against_averaged_years.",
                     year.tax_year, due));
     }
-    if (is_above(year.losses_used, year.averaged_profit())) {
+    if (is_positive(losses_set_free(year))) {
       texts.push_back(
-          strprintf("%d used £%.0f more of the losses brought forward than its averaged profit needs. They aren't "
-                    "given to a later year. Please check.",
-                    year.tax_year, year.losses_used - year.averaged_profit()));
+          strprintf("%d used £%.0f more of the losses brought forward than its averaged profit needs. They are "
+                    "added to those brought forward to %d.",
+                    year.tax_year, losses_set_free(year), GetTaxYear()));
     }
     if (standings_[back].was_refused) {
       texts.push_back(

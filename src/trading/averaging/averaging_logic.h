@@ -38,7 +38,7 @@ class FarmersAveragingLogic {
     double profit = 0;
     double averaging_adjustment = 0;
     double losses_used = 0;
-    double loss_carried_back = 0;  // by this claim
+    double loss_carried_back = 0;  // by this claim; negative when it sets losses free
     double losses_unused = 0;      // of those brought forward to the year, before this claim
 
     double averaged_profit() const { return profit + averaging_adjustment; }

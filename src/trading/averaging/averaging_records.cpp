@@ -40,8 +40,7 @@ int reach_of(const AveragingYearEntry& entry) {
 }
 
 void add_figures(AveragingYearEntry& entry, const Trade& trade) {
-  auto year = partners_trade_year(trade, entry.tax_year, nullptr);
-  if (!year) year = ComputeTradeBasisPeriods(trade, entry.tax_year);
+  const auto year = year_of_business(trade, entry.tax_year);
   if (!year || year->lacks_accounts) return;
   entry.has_figures = true;
   entry.uses_cash_basis = is_on_cash_basis(trade, year->periods.front().period);
@@ -99,7 +98,8 @@ void StoreAveragingAdjustments(const PMCO_INT_REF& client, const FarmersAveragin
 
 void StoreTaxOverpayment(const PMCO_INT_REF& client, const FarmersAveragingCalc& calc) {
   using namespace calculation_details;
-  if (calc.GetInvolvements().empty()) return;
+  // A trade that was removed may have left its figure behind.
+  if (calc.GetInvolvements().empty() && !has_year_record(client.id, calc.GetTaxYear(), kRecord)) return;
   bring_forward(client.id, calc.GetTaxYear(), kRecord, kOverpaidByAveraging,
                 calc.has_all_liabilities() ? calc.GetTaxOverpayment() : 0);
 }
