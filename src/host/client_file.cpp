@@ -19,6 +19,8 @@
 #include "store/data_access.h"
 #include "store/involvements.h"
 #include "store/practice_access.h"
+#include "host/carried_back.h"
+#include "records/fields/employment.h"
 
 namespace quay {
 namespace {
@@ -94,11 +96,17 @@ void store_year(ClientImport& import, ClientEntries& entries, int tax_year, cons
   require(note_client_year(import.client.id, tax_year));
 }
 
-bool has_pay(std::int32_t client, int tax_year, std::int32_t employment) {
-  constexpr int kPay = 1;
+std::vector<std::string> restate_years(JsonValue& file, const ClientImport& import) {
+  const auto years = std::ranges::find(file.members, "years", &JsonValue::name);
+  if (years == file.members.end()) return {};
+  if (import.is_new) return restate_entries(*years);
+  return restate_entries(*years, [&](int tax_year) { return carried_back_in_practice(import.client, tax_year); });
+}
+
+bool has_pay(std::int32_t client, int tax_year, std::int32_t involvement) {
   const auto file = open_record_file(practice_directory(), year_file_name(tax_year));
   if (!file) return false;
-  file->key = {client, kPay, employment, 0};
+  file->key = {client, employment::kRecord, involvement, 0};
   return file->read(op::Equal + op::KeyOnly) == status::Ok;
 }
 
@@ -121,9 +129,6 @@ void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client)
 ImportedClient import_client_file(const std::filesystem::path& path, std::set<std::string>& imported) {
   JsonValue file = read_json_text(contents_of(path));
   check_frame(file);
-  const auto years = std::ranges::find(file.members, "years", &JsonValue::name);
-  const std::vector<std::string> notes =
-      years == file.members.end() ? std::vector<std::string>() : restate_entries(*years);
   const JsonValue& client = *find(file, "client");
   const JsonValue* said = find(client, "reference");
   const std::string reference = said && said->value.is_string() ? upper_case(trim(said->value.get<std::string>())) : "";
@@ -138,7 +143,7 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   entries.store(word_table().client, client);
   check_trade_accounts(client);
   check_trade_names(client, import);
-  ImportedClient result{reference, {}, import.is_new, notes};
+  ImportedClient result{reference, {}, import.is_new, restate_years(file, import)};
   for (const auto& [tax_year, year] : years_of(file)) {
     store_year(import, entries, tax_year, *year);
     result.years.push_back(tax_year);

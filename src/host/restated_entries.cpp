@@ -149,6 +149,31 @@ void carry_back(const CarriedList& kind, JsonValue& year, JsonValue* year_before
   for (JsonValue& entry : entries) add_entry(*year_before, kind.list, std::move(entry));
 }
 
+double all_carried_back(const CarriedList& kind, JsonValue& year) {
+  double sum = 0;
+  for (JsonValue* entry : entries_of(year, kind.list)) sum += carried_back(kind, *entry);
+  return sum;
+}
+
+// A year that is imported without its neighbour still has what that one gives it, and can't take back what it gave.
+void meet_stored_years(JsonValue& years, const StoredYear& stored, std::vector<std::string>& notes) {
+  for (JsonValue& year : years.members) {
+    const int tax_year = std::atoi(year.name.c_str());
+    if (!member(years, std::to_string(tax_year + 1))) {
+      JsonValue later = stored(tax_year + 1);
+      for (const CarriedList& kind : kCarriedLists) carry_back(kind, later, &year, notes);
+    }
+    if (member(years, std::to_string(tax_year - 1))) continue;
+    JsonValue replaced = stored(tax_year);
+    for (const CarriedList& kind : kCarriedLists) {
+      const double before = all_carried_back(kind, replaced);
+      if (!is_above(before, all_carried_back(kind, year))) continue;
+      notes.push_back(strprintf("%s, %s: £%.2f was carried back until now. Import %d again, or it keeps that relief",
+                                year.place.c_str(), std::string(kind.list).c_str(), before, tax_year - 1));
+    }
+  }
+}
+
 // The steps give relief only for what was paid in the year.
 void relieve_payments_brought_back(const CarriedList& kind, JsonValue& year) {
   std::vector<JsonValue> entries;
@@ -182,8 +207,9 @@ void add_up_payments(JsonValue& arrangement) {
 
 }  // namespace
 
-std::vector<std::string> restate_entries(JsonValue& years) {
+std::vector<std::string> restate_entries(JsonValue& years, const StoredYear& stored) {
   std::vector<std::string> notes;
+  if (stored) meet_stored_years(years, stored, notes);
   for (const CarriedList& kind : kCarriedLists) {
     for (JsonValue& year : years.members) {
       carry_back(kind, year, member(years, std::to_string(std::atoi(year.name.c_str()) - 1)), notes);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -10,11 +11,12 @@ namespace quay {
 // Where the records keep a thing otherwise than a client file says it, the file is restated before it is stored:
 //
 // - Relief that is carried back counts only through an entry of the year before. That is made here, unless the year
-//   has it already.
+//   has it already. The later year may be one that only the practice holds.
 // - Maintenance has one payment a year, the sum of all.
 //
 // `years` is that part of the file. What isn't well formed stays as it is, for the import to refuse. Answers what the
-// user must be told.
-std::vector<std::string> restate_entries(JsonValue& years);
+// user must be told. `stored` answers what a year carries back in the practice as it is; none for a new client.
+using StoredYear = std::function<JsonValue(int tax_year)>;
+std::vector<std::string> restate_entries(JsonValue& years, const StoredYear& stored = nullptr);
 
 }  // namespace quay

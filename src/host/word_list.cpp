@@ -88,7 +88,7 @@ A tax year is named by the calendar year in which it ends. Amounts are in pounds
 
 `quayvoxr import` adds the client, or replaces what the practice knows of him or her and of the years in the file. `data/sample-practice` has more examples.
 
-Relief that is carried back (gifts, investments, pension payments) is entered in the year before by the import, unless that year has it already. So keep both years in one file; otherwise the import tells you to enter it there yourself.
+Relief that is carried back (gifts, investments, pension payments) is entered in the year before by the import, unless that year has it already. That also holds when the earlier year is imported again on its own. When the later year comes on its own, the import tells you what to change in the earlier.
 
 This page is made from `data/client-file/` by `quayvoxr import --words`.
 

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/text/text.h"
+#include "tests/support/program_run.h"
+
 namespace quay {
 namespace {
 
@@ -33,6 +36,45 @@ TEST(RestatedEntries, ReliefCarriedBackCountsOnce) {
     JsonValue years = read_json_text(R"({"2005": {)" + one.before + R"(}, "2006": {)" + one.after + "}}");
     EXPECT_EQ(restate_entries(years).size(), one.notes) << one.before;
     EXPECT_EQ(sum_of(years.members[0], one.word), one.relieved_before) << one.before << one.after;
+  }
+}
+
+TEST(RestatedEntries, AYearImportedAloneKeepsWhatItsNeighbourCarriedBack) {
+  const std::pair<int, const char*> cases[] = {
+      {2025, R"("gift_aid": {"charity": "A", "amount": 800, "counts_in": "year_before"})"},
+      {2025, R"("enterprise_investments": {"company": "A", "amount": 900, "carried_back": 200})"},
+      {2025, R"("seed_enterprise_investments": {"company": "A", "amount": 900, "carried_back": 200})"},
+      {2020, R"("social_investments": {"amount": 900, "carried_back": 200})"},
+      {2006, R"("personal_pensions": {"paid": 900, "used_in_year_before": 500})"},
+      {2001, R"("personal_pensions_paid_in_full": {"paid": 900, "used_in_year_before": 500})"},
+      {2006, R"("retirement_annuities": {"paid": 900, "used_in_year_before": 500})"},
+  };
+  ProgramInPractice program;
+  int clients = 0;
+  for (const auto& [year, relief] : cases) {
+    SCOPED_TRACE(relief);
+    const std::string reference = "C" + std::to_string(++clients), earlier_year = std::to_string(year - 1);
+    const auto import = [&](const std::string& years) {
+      const auto answer =
+          program.import({R"({"client": {"reference": ")" + reference + R"(", "surname": "B"}, "years": {)" + years + "}}"});
+      EXPECT_TRUE(answer.is_done) << answer.messages;
+      return answer.messages;
+    };
+    const auto page = [&] {
+      return program.run({"report", "tax-computation", "--client", reference, "--year", earlier_year}).printed;
+    };
+    const std::string earlier = '"' + earlier_year + R"(": {"employments": {"employer": "A", "pay": 70000}})";
+    import(earlier);
+    const std::string without_relief = page();
+    import(earlier + strprintf(R"(, "%d": {%s})", year, relief));
+    const std::string with_relief = page();
+    EXPECT_NE(with_relief, without_relief);
+    import(earlier);
+    EXPECT_EQ(page(), with_relief);
+
+    EXPECT_NE(import(strprintf(R"("%d": {})", year)).find("Import " + earlier_year + " again"), std::string::npos);
+    import(earlier);
+    EXPECT_EQ(page(), without_relief);
   }
 }
 

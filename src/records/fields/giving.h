@@ -8,6 +8,7 @@ namespace quay::gift_aid_charity {
 inline constexpr YearRecordType kRecord{10019};
 inline constexpr auto& layout = fac_layout_3500_51;
 
+inline constexpr TextField kName{3500};
 inline constexpr AnswerField kIsRegular{3502};     // 'N': single gifts
 inline constexpr NumberField kCountsInYear{3503};  // the tax year before, when its gifts are carried back
 
