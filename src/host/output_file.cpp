@@ -33,7 +33,7 @@ struct KindOfReport {
   std::string_view beginning, mark = "";
 };
 constexpr KindOfReport kKindsOfReport[] = {
-    {"CLIENT:", "TAX REF"}, {"TAXPAYER:", "Not an HMRC form"}, {"EXCEPTION REPORT"},
+    {"CLIENT:", "TAX REF"}, {"TAXPAYER:", "Year ended 5 April"}, {"EXCEPTION REPORT"},
     {"%PDF-", kPdfCreator}, {"<?xml", "<GovTalkMessage"},
 };
 

@@ -79,6 +79,9 @@ class RequestedReturnFile {
   explicit RequestedReturnFile(const std::filesystem::path& file) {
     if (const std::string objection = objection_to_output(file); !objection.empty())
       throw std::runtime_error(objection);
+    if (format_by_extension(file) != ReportFormat::kText) {
+      throw WrongRequest("the electronic return is XML; \"tax-return\" prints its entries as PDF or CSV");
+    }
     if (!file.empty()) session_hooks().choose_return_file = [file](const std::filesystem::path&) { return file; };
   }
   ~RequestedReturnFile() { session_hooks().choose_return_file = nullptr; }

@@ -66,6 +66,36 @@ TEST_F(NothingLost, AReportReplacesOnlyAReport) {
   EXPECT_TRUE(file_contents(folder_ / "tax.PDF").starts_with("%PDF"));
 }
 
+TEST_F(NothingLost, AReturnReplacesOnlyAReport) {
+  std::ofstream(folder_ / "two.json") << R"({
+      "client": { "reference": "TWO", "surname": "Baker", "utr": "1234567895" },
+      "years": { "2005": { "state_pension": { "amount": 9000 } }, "2025": { "state_pension": { "amount": 9000 } } } })";
+  ASSERT_TRUE(import("two.json"));
+  const auto print = [&](const char* name, const char* year, const char* file) {
+    return program_.run({"report", name, "--client", "TWO", "--year", year, "--to", folder_ / file}).is_done;
+  };
+  for (const char* file : {"practice/practice.db", "two.json"}) {
+    EXPECT_FALSE(print("electronic-return", "2025", file));
+    EXPECT_FALSE(print("tax-return", "2005", file));
+  }
+  EXPECT_FALSE(print("electronic-return", "2025", "return.pdf"));
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_TRUE(print("electronic-return", "2025", "return.xml"));
+    EXPECT_TRUE(print("tax-return", "2005", "return.csv"));
+  }
+
+  const std::vector<std::string> to_usual_file = {"report", "electronic-return", "--client", "TWO", "--year", "2025"};
+  ASSERT_TRUE(program_.run(to_usual_file).is_done);
+  fs::path usual;
+  for (const fs::path& file : fs::directory_iterator(practice_)) {
+    if (file.extension() == ".xml") usual = file;
+  }
+  fs::remove(usual);
+  fs::create_symlink(folder_ / "two.json", usual);
+  EXPECT_FALSE(program_.run(to_usual_file).is_done);
+  EXPECT_TRUE(import("two.json"));
+}
+
 TEST_F(NothingLost, ThePracticesOwnNotesAreNotWrittenThroughLinks) {
   std::ofstream(folder_ / "letter") << "Dear Ann";
   for (const char* name : {"compfigs.txt", "voxr.htm", "reports.log"}) {

@@ -110,7 +110,8 @@ bool WriteElectronicTaxReturn() {
   if (!document || !ShowReportOptions(kOptionsTitle, options)) return false;
   const ReturnMessage message = make_message(*document, client.tax_year, tax_reference());
 
-  std::optional<std::filesystem::path> file = usual_file(client.client_id, client.tax_year);
+  const std::filesystem::path usual = usual_file(client.client_id, client.tax_year);
+  std::optional<std::filesystem::path> file = usual;
   if (session_hooks().choose_return_file) file = session_hooks().choose_return_file(*file);
   ReportBlock report{"Electronic tax return"};
   if (!file || !OpenReport(report)) return false;
@@ -122,6 +123,8 @@ bool WriteElectronicTaxReturn() {
   note_progress(CPT_ELS | CPT_EVENT_AIS_CREATED, options);
   file_being_written.clear();
   withdraw_unless_sound();
+  // Whoever may write in the practice's folder could lead the usual name to any file of this user.
+  if (*file == usual && std::filesystem::is_symlink(usual)) return !tell({usual.string() + " is a link: delete it."});
   if (const std::string failure = write_whole_file(*file, message.xml); !failure.empty()) return !tell({failure});
   screen().message("Personal Tax", "The return is in " + file->string() + ". It has not been sent to HMRC.");
   return CloseReport([&](bool written) { records.settle(written); });
