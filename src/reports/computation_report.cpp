@@ -7,6 +7,7 @@
 #include "reports/client_totals.h"
 #include "run/online_calculation.h"
 #include "taxdata/tax_data.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
@@ -102,6 +103,10 @@ bool is_blank(const std::optional<mm_buffer>& figure) {
 }
 
 }  // namespace
+
+bool shows_pence(const mm_buffer& taxable, int tax_year) {
+  return tax_year < kFirstYearOfNewReturn && !is_equal(to_pence(taxable, kTruncate), to_pounds(taxable, kTruncate));
+}
 
 std::string_view title_suffix(bool first_page) {
   if (!first_page) return " (cont.)";

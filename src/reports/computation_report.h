@@ -20,6 +20,9 @@ inline constexpr std::string_view kPounds = "co:ye de:0 ro:do ne:br";
 inline constexpr std::string_view kPoundsWithSign = "cs:uk co:ye de:0 ro:do ne:br";
 inline constexpr std::string_view kPenceWithSign = "cs:uk co:ye de:2 ro:do ne:br";
 
+// Until 2007 income is taxed with its pence. Taxable income and its bands then show them, if there are any.
+bool shows_pence(const mm_buffer& taxable, int tax_year);
+
 // Of "%a".
 inline constexpr int kPlain = 10, kBold = 11, kSubheading = 13, kSectionTitle = 41, kReportTitle = 42;
 

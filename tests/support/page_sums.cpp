@@ -137,7 +137,6 @@ class Reader {
     if (line_.starts_with("CLIENT:")) is_tax_computation_ = false;
     if (line_.starts_with("Personal Tax Computation")) is_tax_computation_ = true;
     if (is_tax_computation_ && line_.starts_with("Tax Borne")) in_bands_.emplace();
-    if (line_ == "Income") is_first_of_income_ = true;
     if (is_made_of(tokens, '=')) return end_sum();
     if (is_made_of(tokens, '-')) {
       if (tokens.front().text.size() < kAcrossThePage) rules_ = tokens;
@@ -162,7 +161,6 @@ class Reader {
   }
 
   void read_row(Row row) {
-    if (std::exchange(is_first_of_income_, false)) income_has_pence_ = row.figures.back().has_pence;
     if (row.amount_at_rate) check_rate(row);
     if (std::exchange(rate_was_taken_, false) && row.figures.back().value == std::floor(row.figures.back().value)) {
       open_.back().figures.back().value = std::floor(open_.back().figures.back().value + kNoise);
@@ -187,21 +185,19 @@ class Reader {
 
   void check_rate(const Row& row) {
     const double figure = std::abs(row.figures.back().value), exact = std::abs(*row.amount_at_rate) * row.percent / 100;
-    const double rounding = (figure == std::floor(figure) ? 1 : 0.01) + (bands_hide_pence() ? row.percent / 100 : 0);
+    const bool has_pence = *row.amount_at_rate != std::floor(*row.amount_at_rate);  // and may hide half a penny
+    const double rounding = figure == std::floor(figure) ? 1 : 0.01 + (has_pence ? row.percent / 10'000 : 0);
     if (std::abs(figure - exact) >= rounding) refuse(strprintf("the rate gives %.2f", exact));
     // The Scottish rate of 2017 is a second tax on income that has its band above.
     if (in_bands_ && !row.says("scottish rate")) in_bands_->push_back(*row.amount_at_rate);
   }
 
-  // Until 2007 income is taxed with its pence, and shown in the bands without them.
-  bool bands_hide_pence() const { return in_bands_ && income_has_pence_; }
-
   void check_bands() {
     if (!in_bands_) return;
     const double taxable = ended_.empty() ? 0 : std::max(0.0, ended_.back().figures.back().value);
     const double held = std::accumulate(in_bands_->begin(), in_bands_->end(), 0.0);
-    if (std::abs(held - taxable) > (bands_hide_pence() ? static_cast<double>(in_bands_->size()) : kNoise)) {
-      refuse(strprintf("the bands hold %.0f of %.0f", held, taxable));
+    if (std::abs(held - taxable) > 0.01 + kNoise) {
+      refuse(strprintf("the bands hold %.2f of %.2f", held, taxable));
     }
     in_bands_.reset();
   }
@@ -261,7 +257,6 @@ class Reader {
   bool follows_break_ = false;
   bool rate_was_taken_ = false;
   bool is_tax_computation_ = false;
-  bool is_first_of_income_ = false, income_has_pence_ = false;
   std::optional<std::vector<double>> in_bands_;
   std::vector<std::string> wrong_;
 };

@@ -46,7 +46,7 @@ void print_taxable_income(ComputationYear& year, const mm_buffer& net_income, co
   const mm_buffer taxable = year.figure(excess(net_income, allowances), "taxableIncome");
   year.report.underline({kSecondMoney});
   year.report.PrintLine({.second = taxable, .even_zero = true, .line_id = computation_totals::kTaxableIncome},
-                        kPoundsWithSign);
+                        shows_pence(taxable, year.tax_year) ? kPenceWithSign : kPoundsWithSign);
 }
 
 void print_income(ComputationYear& year) {
