@@ -57,6 +57,8 @@ Subject read_subject(const std::filesystem::path& path) {
       others = rest;
     } else if (first == "$") {
       commands.push_back(rest);
+    } else if (first == "$=") {
+      commands = {rest};
     } else if (first == "labels" || first == "unread") {
       for (const std::string& word : split(rest, ' ')) subject.without_effect.push_back(word);
     } else {
