@@ -234,7 +234,6 @@ void store_close_company(const ClientImport& import, const json& facts, const In
 
 // One employer is one involvement over all years; two jobs there in one year are two.
 std::int32_t store_employment(ClientImport& import, const json& facts) {
-  constexpr int kEmployed = 1, kDirector = 2;
   const std::string employer = text(facts, "employer");
   InvolvementsDA involvements(import.client);
   involvements.Read(InvolvementsDA::kEmployments, kNoDate, kNoDate);
@@ -250,7 +249,7 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   employment.business.paye_reference = text(facts, "paye_reference");
   employment.business.is_close_company = facts.value("close_company", false);
   employment.payroll_number = text(facts, "payroll_number");
-  employment.kind = facts.value("director", false) ? kDirector : kEmployed;
+  employment.kind = facts.value("director", false) ? InvolvementData::kDirectorOrOwner : InvolvementData::kEmployed;
   const bool is_said_again =
       std::ranges::find(import.employers_dated, employment.number) != import.employers_dated.end();
   employment.started = facts.value("started", is_said_again ? employment.started : kNoDate);

@@ -79,7 +79,6 @@ std::optional<TradeData> find_under_either_name(const PMCO_INT_REF& client, cons
 
 // The firm of a partner may be older, and go on without the client.
 std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
-  constexpr int kOwner = 2;
   const std::string name = facts.value("name", "");
   const auto held = find_under_either_name(import.client, facts);
   const bool is_removed = facts.value("removed", false);
@@ -89,7 +88,7 @@ std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
     refuse(name + (is_partnership(trade) ? " is a partnership" : " is a sole trade"));
   }
   trade.business_reference.kind = PMCO_INT_REF::kBusiness;
-  trade.kind = kOwner;
+  trade.kind = InvolvementData::kDirectorOrOwner;
   trade.business.name = name;
   trade.business.kind = kind;
   trade.business.commenced = facts.value("firm_started", facts.value("started", kNoDate));

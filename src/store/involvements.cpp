@@ -129,14 +129,14 @@ std::string business_name(std::int32_t business) {
 }
 
 std::vector<InvolvementData> owners_of_business(std::int32_t business) {
-  constexpr int kByBusiness = 1, kOwner = 2;
+  constexpr int kByBusiness = 1;
   const auto involvements = open_practice_file(quay::file_name::kInvolvements);
   std::vector<InvolvementData> owners;
   for (const int kind : {PMCO_INT_REF::kClient, PMCO_INT_REF::kBusiness}) {
     quay::RecordWalk walk(involvements.get(), {kind, business}, 2,
                           {.key_number = kByBusiness, .reports_failure = false});
     for (quay::RawRecord record; walk.next(record);) {
-      if (InvolvementData each = involvement_from(record); each.kind == kOwner) owners.push_back(std::move(each));
+      if (InvolvementData each = involvement_from(record); each.kind == InvolvementData::kDirectorOrOwner) owners.push_back(std::move(each));
     }
     was_found(*involvements, op::Greater, walk.failure());
   }

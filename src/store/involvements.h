@@ -38,10 +38,12 @@ struct CatchUpCharge {
 
 // A person's part in a business. Its number keys everything that is kept of it year by year.
 struct InvolvementData {
+  static constexpr int kEmployed = 1, kDirectorOrOwner = 2;  // a partner is an owner
+
   PMCO_INT_REF involved;
   PMCO_INT_REF business_reference;  // of kind kNonClient for a business that is no client of the practice
   BusinessData business;
-  int kind = 0;  // 1 employed, 2 director, owner or partner
+  int kind = 0;
   std::int32_t number = 0;
   DayNumber started = quay::kNoDate;
   DayNumber ended = quay::kNoDate;  // none while it lasts
@@ -51,9 +53,9 @@ struct InvolvementData {
   bool touches(DayNumber from, DayNumber to) const {
     return started <= to && (ended == quay::kNoDate || ended >= from);
   }
-  bool is_directorship() const { return kind == 2; }  // of an employment
+  bool is_directorship() const { return kind == kDirectorOrOwner; }  // of an employment
   bool is_trade() const {
-    return kind == 2 && business_reference.kind != PMCO_INT_REF::kNonClient && business.trades();
+    return kind == kDirectorOrOwner && business_reference.kind != PMCO_INT_REF::kNonClient && business.trades();
   }
   const BusinessData& get_Business() const { return business; }
   std::int32_t get_InvolvementNumber() const { return number; }

@@ -6,6 +6,7 @@
 #include "store/return_dates.h"
 #include "store/special_income.h"
 #include "taxdata/tax_data.h"
+#include "engine/environment.h"
 
 namespace quay {
 namespace {
@@ -13,7 +14,6 @@ namespace {
 using namespace PersonalTax;
 using namespace PersonalTax::Data;
 
-constexpr int kReportWindow = 1;  // run kind
 
 void download_from_hmrc(const PMCO_INT_REF& client, int tax_year) {
   if (current_client().run_kind != kReportWindow || tax_year < 2017 || hmrc_has_annual_summary(tax_year)) return;

@@ -46,10 +46,10 @@ double part_by_days(int with_claimant, int with_others) {
       "APA claim: Allowance shared between two or more claimants, but days spent with %s not entered.";
   if (with_others == 0 && with_claimant < kDaysOfYear) {
     with_others = kDaysOfYear - with_claimant;
-    excep_save(1, 0, strprintf(kNotEntered, "other claimants"));
+    warn_about_return(strprintf(kNotEntered, "other claimants"));
   } else if (with_claimant == 0) {
     with_claimant = std::max(kDaysOfYear - with_others, 0);
-    excep_save(1, 0, strprintf(kNotEntered, "claimant"));
+    warn_about_return(strprintf(kNotEntered, "claimant"));
   }
   return static_cast<double>(with_claimant) / (with_claimant + with_others);
 }
@@ -95,21 +95,19 @@ mm_buffer GetAdditionalPersonalAllowance(const mm_buffer& full_allowance, const 
   }
   const Claim judged = judge_claim(*claim);
   if (judged == Claim::Fails) {
-    excep_save(1, 0, "APA claim (client married throughout year): allowance cannot be claimed");
+    warn_about_return("APA claim (client married throughout year): allowance cannot be claimed");
     return {};
   }
   const mm_buffer allowance = full_allowance.amount * part_of_allowance(*claim);
   if (judged == Claim::MarriedInYear) {
-    excep_save(1, 0,
-               "APA claim (client married in tax year): Remember to check which is most beneficial - claiming or "
+    warn_about_return("APA claim (client married in tax year): Remember to check which is most beneficial - claiming or "
                "disclaiming MCA");
     const Record details = read_year_record(couples_allowance_details::kRecord);
     return details.yes(couples_allowance_details::kDisclaimsInYearOfMarriage) ? allowance : mm_buffer();
   }
   const mm_buffer beside_couples_allowance = excess(full_allowance, married_couples_allowance);
   if (judged == Claim::SeparatedInYear && is_above(allowance, beside_couples_allowance)) {
-    excep_save(1, 0,
-               strprintf("APA claim (client separated in tax year): allowance reduced from £%.0lf to £%.0lf due to MCA",
+    warn_about_return(strprintf("APA claim (client separated in tax year): allowance reduced from £%.0lf to £%.0lf due to MCA",
                          allowance.amount, beside_couples_allowance.amount));
     return beside_couples_allowance;
   }

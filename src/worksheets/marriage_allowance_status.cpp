@@ -6,6 +6,7 @@
 #include "platform/text/text.h"
 #include "store/hmrc_results.h"
 #include "store/return_dates.h"
+#include "engine/environment.h"
 
 namespace quay {
 namespace {
@@ -13,7 +14,6 @@ namespace {
 using PersonalTax::Data::HmrcApiCallResultData;
 using PersonalTax::Data::MCATransferData;
 
-constexpr int kReportWindow = 1;  // the run kind of a user at the screen
 
 const char* status_name(int status) {
   static constexpr const char* kNames[] = {"Not Applicable", "Recipient", "Transferor"};
@@ -21,8 +21,7 @@ const char* status_name(int status) {
 }
 
 void warn_of_difference(int hmrc_status, int chosen) {
-  excep_save(1, 0,
-             strprintf("Exception: The value returned by HMRC for marriage status was '%s'. The user status currently "
+  warn_about_return(strprintf("Exception: The value returned by HMRC for marriage status was '%s'. The user status currently "
                        "selected is '%s'. Please check.",
                        status_name(hmrc_status), status_name(chosen)));
 }
@@ -48,7 +47,7 @@ int status_from_hmrc(const MCATransferData& transfer) {
   const bool warns = hmrc_reports_differences(client.int_ref());
   if (!transfer.get_UseHmrcStatus() && *answer.status != chosen && warns) warn_of_difference(*answer.status, chosen);
   if (answer.client_is_deceased && warns) {
-    excep_save(1, 0, "Exception: HMRC have indicated the client is deceased.");
+    warn_about_return("Exception: HMRC have indicated the client is deceased.");
   }
   return transfer.get_UseHmrcStatus() ? *answer.status : chosen;
 }

@@ -172,7 +172,7 @@ bool ClaimsMarriedCouplesAllowance(const MCATransferData& transfer, bool warn) {
   if (transfer.get_Direction() == gains || transfers_blind || has_status || (allocation != 0 && allocation != 3)) {
     return true;
   }
-  if (warn) excep_save(1, 0, "Cannot transfer surplus MCA to partner - allocation was zero.");
+  if (warn) warn_about_return("Cannot transfer surplus MCA to partner - allocation was zero.");
   return false;
 }
 

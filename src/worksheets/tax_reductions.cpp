@@ -23,8 +23,7 @@ mm_buffer childrens_tax_credit(const Worksheet& sheet) {
   const auto& claim = access.get_Data();
   const DayNumber born = claim.get_ChildDateOfBirth();
   if (WholeYearsBetween(born, client.year_start) >= kAgeOfNoCredit) {
-    excep_save(1, 0,
-               "Children's Tax Credit may only be claimed where the child is under 16 at the start of the tax year");
+    warn_about_return("Children's Tax Credit may only be claimed where the child is under 16 at the start of the tax year");
     return {};
   }
   if (claim.claims_nothing()) return {};
@@ -63,11 +62,11 @@ mm_buffer allowances_at_ten_percent(Worksheet& sheet) {
   const mm_buffer others = allowances.widows_bereavement_allowance + allowances.maintenance_payments;
   const mm_buffer credit = allowances.childrens_tax_credit = childrens_tax_credit(sheet);
   if (is_above(credit, couples) && is_positive(couples)) {
-    excep_save(0, 0, "MCA has been ignored as it is not possible to claim both MCA and CTC.");
+    excep_save(kComputationWarning, kNoKind, "MCA has been ignored as it is not possible to claim both MCA and CTC.");
     return others + credit;
   }
   if (is_above(couples, credit) && is_positive(credit)) {
-    excep_save(0, 0, "CTC has been ignored as it is not possible to claim both MCA and CTC.");
+    excep_save(kComputationWarning, kNoKind, "CTC has been ignored as it is not possible to claim both MCA and CTC.");
     return others + couples;
   }
   return others + couples + credit;

@@ -136,7 +136,6 @@ void EmploymentStep::write_income_source(const ForeignTaxedEarnings& earnings, c
 }
 
 void EmploymentStep::track_foreign_tax(const Employment& employment) {
-  constexpr int kLumpSum = 16;
   if (employment.pay.claims_relief()) {
     const mm_buffer gross = taxed_earnings(employment.record);
     track_source(tracker_key(employment.involvement), gross, employment.pay.foreign_tax, tracked::kNonSavings);
@@ -145,7 +144,7 @@ void EmploymentStep::track_foreign_tax(const Employment& employment) {
   if (employment.lump_sum.claims_relief()) {
     const mm_buffer gross = employment.lump_sum_after_exemption;
     track_source(tracker_key(employment.involvement), gross, employment.lump_sum.foreign_tax, tracked::kLumpSums);
-    write_income_source(employment.lump_sum, gross, "E2", "1.29", kLumpSum);
+    write_income_source(employment.lump_sum, gross, "E2", "1.29", kLumpSumIncome);
   }
 }
 

@@ -119,14 +119,13 @@ void deduct_expenses(Record& income, const Minister& minister) {
 
 void claim_foreign_tax_relief(const CForeignTaxReliefManager::SourceKey& key, const Record& sums,
                               const mm_buffer& gross) {
-  constexpr int kLumpSum = 16;
   const ForeignTaxedEarnings earnings{sums.money(lump_sums::kForeignTax), sums.money(lump_sums::kTaxDeducted),
                                       sums.text(is_new_return() ? lump_sums::kCountry : lump_sums::kCountryUntil2007)};
   track_source(key, gross, earnings.foreign_tax, tracked::kLumpSums);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCode, "MoR2");
   source.set_text(income_source_page::kCategory, sums.text(ministers_lump_sums::kDescription));
-  source.set_integer(income_source_page::kIncomeKind, kLumpSum);
+  source.set_integer(income_source_page::kIncomeKind, kLumpSumIncome);
   write_earnings_source(source, earnings, gross, kLumpSumSourceNumber);
 }
 

@@ -134,7 +134,6 @@ bool has_any_amount(const Record& record) {
 }
 
 void claim_foreign_tax_relief(Record& page) {
-  constexpr int kNonSavingsEntry = 1;
   const CForeignTaxReliefManager::SourceKey key{0, 0, 0, 0};
   const mm_buffer gross = page.money(is_new_return() ? kTaxableProfit : kForeignIncome), tax = page.money(kForeignTax);
   if (!is_positive(tax)) return;
@@ -146,7 +145,7 @@ void claim_foreign_tax_relief(Record& page) {
     return;
   }
   if (!foreign_tax_relief().HasEntry(key)) return page.set_money(kTaxableProfit, {});
-  track_source(key, gross, tax, kNonSavingsEntry);
+  track_source(key, gross, tax, tracked::kNonSavings);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCode, "LU3");
   source.set_text(income_source_page::kCountry, is_new_return() ? "LYD" : "Lloyds");

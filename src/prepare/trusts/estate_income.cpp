@@ -235,9 +235,8 @@ void add_residential_property(Record& income, const Estates& estates) {
 }
 
 void write_income_source(const Payment& payment) {
-  constexpr int kEstateEntry = 9;
   const Record& entered = payment.record;
-  track_source(payment.tracker_key(), entered.money(kGross), entered.money(kForeignTax), kEstateEntry,
+  track_source(payment.tracker_key(), entered.money(kGross), entered.money(kForeignTax), tracked::kForeignEstate,
                entered.amount(kTax));
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCode, "T1");

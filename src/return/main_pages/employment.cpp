@@ -18,7 +18,6 @@ namespace {
 using namespace employment_page;
 using namespace PersonalTax::Data;
 
-constexpr int kDirector = 2;  // a kind of involvement
 constexpr int kFirstYearOfPayrolledBenefits = 2025, kFirstYearOfCloseCompanyDetails = 2026;
 
 void fill_pay(const EntryGroup& boxes, const Record& page) {
@@ -62,8 +61,8 @@ void fill_close_company(const PersonalTaxReturn& filler, const EntryGroup& boxes
 }
 
 void fill_directorship(const PersonalTaxReturn& filler, const EntryGroup& boxes, const InvolvementData& employment) {
-  boxes.flag("CompanyDirector", employment.kind == kDirector);
-  if (employment.kind != kDirector) return;
+  boxes.flag("CompanyDirector", employment.is_directorship());
+  if (!employment.is_directorship()) return;
   if (employment.ended <= filler.m_taxYearEnd) boxes.text("DateCeasedBeingADirector", iso_date(employment.ended));
   boxes.flag("CloseCompany", employment.business.is_close_company);
   if (employment.business.is_close_company && filler.m_taxYear >= kFirstYearOfCloseCompanyDetails) {
