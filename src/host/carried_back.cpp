@@ -20,7 +20,8 @@ json gifts(std::int32_t client, int tax_year) {
       json gift = {{"charity", given.parent().text(gift_aid_charity::kName)},
                    {"amount", given.child().amount(gift_aid_payment::kAmount)},
                    {"counts_in", "year_before"}};
-      if (const DayNumber day = given.child().date(gift_aid_payment::kDate); day != kNoDate) gift["date"] = iso_date(day);
+      if (const DayNumber day = given.child().date(gift_aid_payment::kDate); day != kNoDate)
+        gift["date"] = iso_date(day);
       list.push_back(gift);
     }
   }
@@ -60,13 +61,19 @@ JsonValue carried_back_in_practice(const PMCO_INT_REF& client, int tax_year) {
   const std::int32_t id = client.id;
   const json year = {
       {"gift_aid", gifts(id, tax_year)},
-      {"enterprise_investments", subscriptions(id, tax_year, enterprise_company::kOfEis, enterprise_subscription::kOfEis)},
-      {"seed_enterprise_investments", subscriptions(id, tax_year, enterprise_company::kOfSeis, enterprise_subscription::kOfSeis)},
+      {"enterprise_investments",
+       subscriptions(id, tax_year, enterprise_company::kOfEis, enterprise_subscription::kOfEis)},
+      {"seed_enterprise_investments",
+       subscriptions(id, tax_year, enterprise_company::kOfSeis, enterprise_subscription::kOfSeis)},
       {"social_investments", social_investments(client, tax_year)},
       {"personal_pensions", contributions(id, tax_year, personal_pension::kRecord, personal_pension::kUsedEarlier)},
-      {"personal_pensions_paid_in_full", contributions(id, tax_year, self_employed_pension::kRecord, self_employed_pension::kUsedEarlier)},
-      {"retirement_annuities", contributions(id, tax_year, retirement_annuity::kRecord, retirement_annuity::kUsedEarlier)}};
-  return read_json_text(json{{"the practice's year", {{std::to_string(tax_year), year}}}}.dump()).members.at(0).members.at(0);
+      {"personal_pensions_paid_in_full",
+       contributions(id, tax_year, self_employed_pension::kRecord, self_employed_pension::kUsedEarlier)},
+      {"retirement_annuities",
+       contributions(id, tax_year, retirement_annuity::kRecord, retirement_annuity::kUsedEarlier)}};
+  return read_json_text(json{{"the practice's year", {{std::to_string(tax_year), year}}}}.dump())
+      .members.at(0)
+      .members.at(0);
 }
 
 }  // namespace quay

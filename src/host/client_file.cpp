@@ -4,6 +4,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "host/carried_back.h"
 #include "host/client_entries.h"
 #include "host/disposal_checks.h"
 #include "host/replaced_year.h"
@@ -13,14 +14,13 @@
 #include "records/client_changes.h"
 #include "records/client_years.h"
 #include "records/fields/client.h"
+#include "records/fields/employment.h"
 #include "records/practice_files.h"
 #include "rules/rates.h"
 #include "rules/tax_years.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
 #include "store/practice_access.h"
-#include "host/carried_back.h"
-#include "records/fields/employment.h"
 
 namespace quay {
 namespace {

@@ -5,9 +5,9 @@
 #include "platform/suite/suite.h"
 #include "records/fields/computation_totals.h"
 #include "reports/client_totals.h"
+#include "rules/tax_years.h"
 #include "run/online_calculation.h"
 #include "taxdata/tax_data.h"
-#include "rules/tax_years.h"
 
 namespace quay {
 namespace {

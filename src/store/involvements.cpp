@@ -136,7 +136,8 @@ std::vector<InvolvementData> owners_of_business(std::int32_t business) {
     quay::RecordWalk walk(involvements.get(), {kind, business}, 2,
                           {.key_number = kByBusiness, .reports_failure = false});
     for (quay::RawRecord record; walk.next(record);) {
-      if (InvolvementData each = involvement_from(record); each.kind == InvolvementData::kDirectorOrOwner) owners.push_back(std::move(each));
+      if (InvolvementData each = involvement_from(record); each.kind == InvolvementData::kDirectorOrOwner)
+        owners.push_back(std::move(each));
     }
     was_found(*involvements, op::Greater, walk.failure());
   }

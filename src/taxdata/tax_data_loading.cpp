@@ -1,19 +1,18 @@
 #include "engine/client/current_client.h"
 #include "engine/client/hmrc_service.h"
+#include "engine/environment.h"
 #include "rules/tax_years.h"
 #include "store/foreign_claims.h"
 #include "store/national_insurance.h"
 #include "store/return_dates.h"
 #include "store/special_income.h"
 #include "taxdata/tax_data.h"
-#include "engine/environment.h"
 
 namespace quay {
 namespace {
 
 using namespace PersonalTax;
 using namespace PersonalTax::Data;
-
 
 void download_from_hmrc(const PMCO_INT_REF& client, int tax_year) {
   if (current_client().run_kind != kReportWindow || tax_year < 2017 || hmrc_has_annual_summary(tax_year)) return;

@@ -100,15 +100,17 @@ mm_buffer GetAdditionalPersonalAllowance(const mm_buffer& full_allowance, const 
   }
   const mm_buffer allowance = full_allowance.amount * part_of_allowance(*claim);
   if (judged == Claim::MarriedInYear) {
-    warn_about_return("APA claim (client married in tax year): Remember to check which is most beneficial - claiming or "
-               "disclaiming MCA");
+    warn_about_return(
+        "APA claim (client married in tax year): Remember to check which is most beneficial - claiming or "
+        "disclaiming MCA");
     const Record details = read_year_record(couples_allowance_details::kRecord);
     return details.yes(couples_allowance_details::kDisclaimsInYearOfMarriage) ? allowance : mm_buffer();
   }
   const mm_buffer beside_couples_allowance = excess(full_allowance, married_couples_allowance);
   if (judged == Claim::SeparatedInYear && is_above(allowance, beside_couples_allowance)) {
-    warn_about_return(strprintf("APA claim (client separated in tax year): allowance reduced from £%.0lf to £%.0lf due to MCA",
-                         allowance.amount, beside_couples_allowance.amount));
+    warn_about_return(
+        strprintf("APA claim (client separated in tax year): allowance reduced from £%.0lf to £%.0lf due to MCA",
+                  allowance.amount, beside_couples_allowance.amount));
     return beside_couples_allowance;
   }
   return allowance;

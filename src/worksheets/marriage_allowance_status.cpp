@@ -2,11 +2,11 @@
 
 #include "engine/client/current_client.h"
 #include "engine/client/hmrc_service.h"
+#include "engine/environment.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
 #include "store/hmrc_results.h"
 #include "store/return_dates.h"
-#include "engine/environment.h"
 
 namespace quay {
 namespace {
@@ -14,16 +14,16 @@ namespace {
 using PersonalTax::Data::HmrcApiCallResultData;
 using PersonalTax::Data::MCATransferData;
 
-
 const char* status_name(int status) {
   static constexpr const char* kNames[] = {"Not Applicable", "Recipient", "Transferor"};
   return status >= 0 && status < 3 ? kNames[status] : "";
 }
 
 void warn_of_difference(int hmrc_status, int chosen) {
-  warn_about_return(strprintf("Exception: The value returned by HMRC for marriage status was '%s'. The user status currently "
-                       "selected is '%s'. Please check.",
-                       status_name(hmrc_status), status_name(chosen)));
+  warn_about_return(
+      strprintf("Exception: The value returned by HMRC for marriage status was '%s'. The user status currently "
+                "selected is '%s'. Please check.",
+                status_name(hmrc_status), status_name(chosen)));
 }
 
 int status_without_asking(const MCATransferData& transfer, bool last_call_succeeded) {

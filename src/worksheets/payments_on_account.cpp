@@ -147,8 +147,9 @@ void warn_of_ceased_trade() {
   if (!source_has_ceased() && !has_ceased_trade()) return;
   const auto claim = claim_for_next_year();
   if (claim && (IsMegaSet(claim->reduced.first) || IsMegaSet(claim->reduced.second))) return;
-  warn_about_return("Trade has ceased.  Next year's payment on account may not be required.  Please make a claim to reduce "
-             "to zero if payments will not apply.");
+  warn_about_return(
+      "Trade has ceased.  Next year's payment on account may not be required.  Please make a claim to reduce "
+      "to zero if payments will not apply.");
 }
 
 }  // namespace quay

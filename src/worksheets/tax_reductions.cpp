@@ -23,7 +23,8 @@ mm_buffer childrens_tax_credit(const Worksheet& sheet) {
   const auto& claim = access.get_Data();
   const DayNumber born = claim.get_ChildDateOfBirth();
   if (WholeYearsBetween(born, client.year_start) >= kAgeOfNoCredit) {
-    warn_about_return("Children's Tax Credit may only be claimed where the child is under 16 at the start of the tax year");
+    warn_about_return(
+        "Children's Tax Credit may only be claimed where the child is under 16 at the start of the tax year");
     return {};
   }
   if (claim.claims_nothing()) return {};

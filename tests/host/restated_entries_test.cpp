@@ -55,8 +55,8 @@ TEST(RestatedEntries, AYearImportedAloneKeepsWhatItsNeighbourCarriedBack) {
     SCOPED_TRACE(relief);
     const std::string reference = "C" + std::to_string(++clients), earlier_year = std::to_string(year - 1);
     const auto import = [&](const std::string& years) {
-      const auto answer =
-          program.import({R"({"client": {"reference": ")" + reference + R"(", "surname": "B"}, "years": {)" + years + "}}"});
+      const auto answer = program.import(
+          {R"({"client": {"reference": ")" + reference + R"(", "surname": "B"}, "years": {)" + years + "}}"});
       EXPECT_TRUE(answer.is_done) << answer.messages;
       return answer.messages;
     };

@@ -45,6 +45,12 @@ enum IncomeSourceKind : std::int32_t {
   kLloydsSource = 100007
 };
 
-enum IncomeSourceMask : std::int32_t { kDividendIncome = 1, kSavingsIncome = 2, kOtherIncome = 4, kLumpSumIncome = 16, kBenefitIncome = 64 };
+enum IncomeSourceMask : std::int32_t {
+  kDividendIncome = 1,
+  kSavingsIncome = 2,
+  kOtherIncome = 4,
+  kLumpSumIncome = 16,
+  kBenefitIncome = 64
+};
 
 }  // namespace quay

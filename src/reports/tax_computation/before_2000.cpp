@@ -154,8 +154,9 @@ class Computation {
     mm_buffer tax;
     for (const Record& band : bands_) {
       if (band.integer(kNumber) != 1 && !IsMegaSet(band.money(kIncome))) continue;
-      report_.Print("@%um %@ %s%% @%um\n", kCaption, band.money(kIncome), shows_pence(band.money(kIncome), current_client().tax_year) ? kPence : kPounds, strprintf("%g", band.real(kPercent)),
-                    kSecondMoney, band.money(kTaxOnIncome), kPence);
+      report_.Print("@%um %@ %s%% @%um\n", kCaption, band.money(kIncome),
+                    shows_pence(band.money(kIncome), current_client().tax_year) ? kPence : kPounds,
+                    strprintf("%g", band.real(kPercent)), kSecondMoney, band.money(kTaxOnIncome), kPence);
       tax += band.money(kTaxOnIncome);
     }
     report_.underline({kSecondMoney});

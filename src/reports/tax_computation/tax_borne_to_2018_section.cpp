@@ -48,7 +48,8 @@ class TaxBorne {
     if (!band.even_zero && is_zero(band.income)) return;
     year_.report.go_to(kCaption);
     year_.report.PrintByCaption(band.kept_as.empty() ? band.name : band.kept_as, band.income, "%um %@ %ulf%% %s",
-                                band.income, shows_pence(band.income, year_.tax_year) ? kPence : kPounds, band.rate, band.decimals, band.name);
+                                band.income, shows_pence(band.income, year_.tax_year) ? kPence : kPounds, band.rate,
+                                band.decimals, band.name);
     year_.report.go_to(kFirstMoney);
     year_.report.PrintById(band.tax_line, band.tax, "%um\n", band.tax, kPence);
   }
