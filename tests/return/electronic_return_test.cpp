@@ -7,11 +7,14 @@
 #include <span>
 #include <sstream>
 
+#include "platform/records/record_walk.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
+#include "records/file_names.h"
 #include "records/practice_files.h"
 #include "return/message.h"
 #include "rules/tax_reference.h"
+#include "store/account_posting.h"
 #include "store/additional_information.h"
 #include "tests/return/filed_return.h"
 #include "tests/return/hmrc_checks.h"
@@ -139,6 +142,14 @@ const Boxes kBoxes[] = {
       {"SA110/SelfAssessment/*", "3586.00"},  // 17,430 at 20%, and the underpayment
       {"SA110/AnyOtherInformationSpace", "Reason for claim - Retired"},
       {"SA101//IncomeTaxLosses/*", "1000.00|2024-25"}}},
+    {2025,
+     R"("employments": {"employer": "A", "paye_reference": "1/A", "pay": 900000, "additional_information": "Seconded"},
+        "venture_capital_trusts": {"amount": 250000}, "avoidance_schemes": {"reference": "12345678", "year_of_advantage": 2026},
+        "signatory": {"name": "Ann Lee", "capacity": "Executor", "line_1": "1 Row", "town": "Bath", "postcode": "BA1 1AA"})",
+     "",
+     {{"SA101//*[not(*)]", "200000.00|12345678|2025-26"},
+      {"SA100//SigningYourForm//*[not(*)]",
+       "Additional Information for A - Seconded|Executor|Ann Baker|Ann Lee|1 Row|Bath|BA1 1AA"}}},
     // 100 of tax is a fifth of 500; the other 500 bore none.
     {2025,
      R"("taxed_interest": {"payer": "A", "net": 900, "tax_deducted": 100})",
@@ -191,6 +202,12 @@ TEST(ElectronicReturn, NamesThePracticeAndCarriesANoteOfSeveralLines) {
   EXPECT_TRUE(has(on_paper, "Pay: about £40,000;\nthe P60 is lost.\n") && has(on_paper, "North Side")) << on_paper;
 }
 
+bool has_transactions() {
+  Record row(account_transaction::layout());
+  const auto file = open_account_file(file_name::kTransactions);
+  return RecordWalk(file.get(), {1, 0}, 1, {.key_number = 2}).next(row);
+}
+
 TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
   const struct {
     int year;
@@ -198,6 +215,15 @@ TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
   } refusals[] = {{2025, kSalary, R"("utr": "2234567895")", "2234567895 fails its check digit"},
                   {2025, kSalary, R"("utr": null)", "no unique taxpayer reference"},
                   {2025, R"("employments": {"employer": "Acme", "pay": 40000})", "", "Acme has no PAYE reference"},
+                  // A filing test that sends the return by post, and one whose question nobody answers.
+                  {2025, R"("partnerships": {"name": "A", "averaging_adjustment": 9000, "loss_brought_forward": 100,
+                            "loss_carried_back": 500})",
+                   R"("partnerships": {"name": "A", "firm": {"utr": "1234567895"},
+                      "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": -3000}})",
+                   "Exclusions list ID23"},
+                  {2025, R"("residence": {"uk_resident": false}, "uk_interest": {"payer": "A", "gross": 30000},
+                            "foreign_dividends": {"payer": "A", "country": "USA", "gross": 9000})",
+                   "", "foreign dividends have"},
                   {2023, kSalary, "", "format for 2024 to 2026 only"},
                   {2025, kSalary + R"(, "tax_code": {"reclaimed_now": 200})", "", "next_years_loss"},
                   {2025, R"("state_pension": {"amount": 9000}, "marriage_allowance": "given")",
@@ -217,7 +243,10 @@ TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
                            std::to_string(year), "--status", "final", "--to", folder / "earlier.xml"})
                      .is_done);
     EXPECT_EQ(text_of(folder / "earlier.xml"), earlier);
+    EXPECT_FALSE(has_transactions()) << says;
   }
+  practice.file("FILED1", 2025, {"--status", "final"});
+  EXPECT_TRUE(has_transactions());
 }
 
 TEST(PrintedEntries, AreThereForEveryYearFrom2008) {

@@ -8,6 +8,8 @@
 #include "store/account_posting.h"
 #include "store/return_dates.h"
 #include "tests/return/filed_return.h"
+#include "tests/support/printed_reports.h"
+#include "tests/support/test_host.h"
 
 namespace quay {
 namespace {
@@ -110,6 +112,20 @@ TEST_F(Posting, NothingIsPostedWithoutAFile) {
   EXPECT_FALSE(answer.is_done);
   EXPECT_EQ(answer.printed + account(), "");
   EXPECT_EQ(marks().GetFinalReturnELS(), kNoDate);
+}
+
+TEST(PrintedEntries, TheCommandsThatAskNothingPrintAsInterimAndAsFinal) {
+  constexpr int kWithoutDialogs = 3015, kWithoutOptions = 3016;
+  TestHost host(2025);
+  const PrintedReports reports;
+  const auto final_return = [] { return data_of<ReturnDatesDA>({1, TestHost::kClient}, 2025).GetFinalReturn(); };
+  host.in_session([&] { host.command(kWithoutOptions); });
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "This is not HMRC's form", reports.contents());
+  host.in_session([&] {
+    EXPECT_EQ(final_return(), kNoDate);
+    host.command(kWithoutDialogs);
+    EXPECT_EQ(final_return(), today());
+  });
 }
 
 using DataMining = Posting;

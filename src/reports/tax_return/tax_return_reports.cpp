@@ -14,6 +14,7 @@
 #include "reports/computation_report.h"
 #include "reports/print_records.h"
 #include "reports/tax_return/return_entries.h"
+#include "return/box_checks.h"
 #include "return/document_format.h"
 #include "return/message.h"
 #include "return/tax_return.h"
@@ -76,7 +77,7 @@ std::optional<DocumentElement> checked_document() {
   if (tell(fill_for_internet())) return std::nullopt;
   ReturnDocument document =
       arrange_document(CElectronicTaxReturnDataAccess::instance().entries(), current_client().tax_year);
-  if (tell(document.faults)) return std::nullopt;
+  if (tell(document.faults) || tell(boxes_that_disagree(document.root, current_client().tax_year))) return std::nullopt;
   for (const std::string& warning : document.warnings) excep_save(kTaxReturnWarning, kElectronicReturnPages, warning);
   return std::move(document.root);
 }

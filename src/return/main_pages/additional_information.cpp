@@ -11,6 +11,7 @@
 #include "records/fields/ministers.h"
 #include "records/fields/return_details.h"
 #include "records/fields/share_schemes.h"
+#include "records/session_files.h"
 #include "return/entry_store.h"
 #include "return/main_pages/main_pages.h"
 #include "return/main_pages/transfers.h"
@@ -154,12 +155,18 @@ void note_patent_royalties(PersonalTaxReturn& filler) {
   filler.AddInfo("Patent Royalties", note);
 }
 
+// The boxes take no more than has relief.
+mm_buffer subscribed(MoneyField shares, const std::string& scheme) {
+  const mm_buffer paid = tax_data().ReliefsAreaCopy.money(shares);
+  return smaller(paid, year_rates().find_figure("investment_reliefs." + scheme + "_limit").value_or(paid.amount));
+}
+
 void fill_other_reliefs(PersonalTaxReturn& filler) {
   const TaxData& figures = tax_data();
   const Record& reliefs = figures.ReliefsAreaCopy;
   const EntryGroup boxes("SA101/OtherTaxReliefs");
-  boxes.amount("VentureCapitalTrustShareSubscriptions", reliefs.money(kVctSubscriptions));
-  boxes.amount("EnterpriseInvestmentSchemeShareSubscriptions", reliefs.money(kEisSubscriptions));
+  boxes.amount("VentureCapitalTrustShareSubscriptions", subscribed(kVctSubscriptions, "venture_capital_trust"));
+  boxes.amount("EnterpriseInvestmentSchemeShareSubscriptions", subscribed(kEisSubscriptions, "enterprise_investment"));
   boxes.amount("CommunityInvestmentTrustRelief", reliefs.money(kCommunityInvestments));
   boxes.amount("AnnuitiesAndAnnualPayments", reliefs.money(kAnnualPayments));
   boxes.amount("QualifyingLoanInterest", reliefs.money(kQualifyingLoanInterest));
@@ -170,7 +177,7 @@ void fill_other_reliefs(PersonalTaxReturn& filler) {
   boxes.amount("TradeUnionEtcDeathBenefitPayments", reliefs.money(kDeathBenefitPayments));
   boxes.amount("EmployersWidowsOrphansEtcBenefitScheme", reliefs.money(kWidowsAndOrphansRelief));
   boxes.amount("BonusSecurityRedemptionDistributionRelief", reliefs.money(kBonusSecuritiesRelief));
-  boxes.amount("SeedEnterpriseInvestmentSchemeAmount", reliefs.money(kSeisSubscriptions));
+  boxes.amount("SeedEnterpriseInvestmentSchemeAmount", subscribed(kSeisSubscriptions, "seed_enterprise_investment"));
   boxes.amount("SocialInvestmentTaxRelief", reliefs.money(kSocialInvestments));
   boxes.amount("NondeductibleLoanInterest", reliefs.money(kResidentialLoanInterest));
   note_investments(filler, "Enterprise Investment Scheme", figures.ReliefItems1);

@@ -17,8 +17,6 @@ namespace {
 using namespace PersonalTax::Data;
 namespace totals = foreign_property_totals;
 
-constexpr double kMostPropertyAllowance = 1000;  // ITTOIA 2005 s783BD
-
 // The lettings of one country and claim, with its lease premiums; or premiums alone.
 struct Business {
   std::string country;
@@ -134,12 +132,10 @@ class LandAndProperty {
 
   // What the law doesn't allow together, and HMRC refuses.
   void check_claims() const {
-    auto [allowance, has_expenses, receipts] = claims_on_property_pages(filler_);
+    auto [allowance, has_expenses] = claims_on_property_pages(filler_);
     for (const Business& business : businesses_) {
-      receipts += business.premiums;
       const TemporaryForeignData* lettings = business.lettings;
       if (!lettings) continue;
-      receipts += lettings->get_RentAndOtherReceipts() + lettings->get_BalancingCharges();
       allowance += lettings->get_PropertyIncomeAllowance();
       has_expenses |= is_positive(lettings->get_PropertyExpenses() + lettings->get_CapitalAllowances() +
                                   lettings->get_ReplacingDomesticItems() + lettings->get_ExcessFinanceCosts());
@@ -147,14 +143,7 @@ class LandAndProperty {
     if (has_expenses && is_positive(allowance)) {
       filler_.refuse("The property allowance can't be claimed beside the expenses of any letting, here or abroad.");
     }
-    if (is_above(allowance, kMostPropertyAllowance)) {
-      filler_.refuse("The property allowance is £1,000 for all lettings together, here and abroad.");
-    }
-    if (is_business_abroad_traditional()) return;
-    if (is_above(receipts, kMostReceiptsOnCashBasis)) {
-      filler_.refuse("Receipts from property abroad above £150,000 need \"traditional_accounting\".");
-    }
-    if (is_positive(loss_against_income())) {
+    if (is_positive(loss_against_income()) && !is_business_abroad_traditional()) {
       filler_.refuse("A loss of property abroad can be set against income only with \"traditional_accounting\".");
     }
   }

@@ -7,13 +7,10 @@
 
 namespace quay {
 
-inline constexpr double kMostReceiptsOnCashBasis = 150'000;  // ITTOIA 2005 s271A
-
 // Of the property pages, which have the holiday lettings in the EEA too.
 struct PropertyPageClaims {
   mm_buffer allowance;
   bool has_expenses = false;
-  mm_buffer receipts_abroad;
 };
 PropertyPageClaims claims_on_property_pages(PersonalTaxReturn& filler);
 

@@ -18,6 +18,8 @@ namespace {
 using namespace property_page;
 using namespace PersonalTax::Data;
 
+constexpr double kMostReceiptsOnCashBasis = 150'000;  // ITTOIA 2005 s271A
+
 mm_buffer holiday_receipts(const Record& page) {
   return page.sum({kHolidayIncome, kHolidayBalancingCharges});
 }
@@ -56,7 +58,7 @@ class PropertyPage {
         any_set(other_, {kTotalExpenses, kCapitalAllowances, kResidentialFinanceCosts}) ||
         any_set(uk_, {kHolidayTotalExpenses, kHolidayCapitalAllowances}) ||
         any_set(eea_, {kHolidayTotalExpenses, kHolidayCapitalAllowances, kHolidayForeignTaxAsExpense});
-    return {uk_holiday_allowance() + eea_allowance() + other_allowance(), has_expenses, holiday_receipts(eea_)};
+    return {uk_holiday_allowance() + eea_allowance() + other_allowance(), has_expenses};
   }
 
  private:
