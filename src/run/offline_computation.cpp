@@ -31,7 +31,8 @@ std::map<int, double*> income_left_out(TaxData& figures) {
           {tracked::kDividends, &left_out[NicFigure::kDividendsLeftOut]},
           {tracked::kFurtherSavings, &figures.RunFigure2},
           {tracked::kFurtherDividends, &figures.RunFigure1},
-          {tracked::kForeignEstate, &left_out[NicFigure::kNonSavingsLeftOut]}};
+          {tracked::kForeignEstate, &left_out[NicFigure::kNonSavingsLeftOut]},
+          {tracked::kProperty, &left_out[NicFigure::kNonSavingsLeftOut]}};
 }
 
 void leave_out(TaxData& figures, const CForeignTaxReliefManager::TrackedSource& source) {
@@ -39,11 +40,18 @@ void leave_out(TaxData& figures, const CForeignTaxReliefManager::TrackedSource& 
                                  figures.Rates.tax_year() >= 2009 && figures.Residence.get_ClaimingRemittanceBasis();
   *income_left_out(figures).at(taxed_as_remitted ? tracked::kNonSavings : source.kind) += source.gross;
   if (source.kind == tracked::kForeignEstate) figures.SundryFigures[SundryFigure::kExtraLeftOut] += source.extra;
+  if (source.kind == tracked::kProperty) figures.SundryFigures[SundryFigure::kForeignPropertyLeftOut] += source.gross;
 }
 
 void leave_nothing_out(TaxData& figures) {
   for (const auto& [kind, income] : income_left_out(figures)) *income = 0;
   figures.SundryFigures[SundryFigure::kExtraLeftOut] = 0;
+  figures.SundryFigures[SundryFigure::kForeignPropertyLeftOut] = 0;
+}
+
+// The credit is the last of the reductions, and limited by what a source adds after the others: TIOPA 2010 s36.
+double tax_before_foreign_tax_credit() {
+  return result_figure(Result::kIncomeTaxCharged) - result_figure(Result::kReductionsBeforeForeignTaxCredit);
 }
 
 bool is_yes(char answer) {
@@ -110,11 +118,11 @@ void OfflineComputation::credit_foreign_tax() {
   bool has_sources = false;
   run_.tracker.SetFirstTotal(result_figure(Result::kTotalIncomeOfAllSources) - result_figure(Result::kDeductions));
   run_.tracker.CreditSources(
-      result_figure(Result::kIncomeTaxCharged), [&](const CForeignTaxReliefManager::TrackedSource& source) {
+      tax_before_foreign_tax_credit(), [&](const CForeignTaxReliefManager::TrackedSource& source) {
         has_sources = true;
         leave_out(figures, source);
         run_boxes_again();
-        return CForeignTaxReliefManager::BoxResult{result_figure(Result::kIncomeTaxCharged),
+        return CForeignTaxReliefManager::BoxResult{tax_before_foreign_tax_credit(),
                                                    result_figure(Result::kTopSlicingRelief),
                                                    result_figure(Result::kPersonalAllowanceLeft)};
       });

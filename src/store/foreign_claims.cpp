@@ -71,6 +71,12 @@ bool ForeignLogic::isFigClaimedForeignProperty() const {
          Data::data_of<Data::ForeignPropertyAllowanceDA>(client_, tax_year_).get_ClaimFigRelief();
 }
 
+bool ForeignLogic::forfeits_foreign_property_reliefs() const {
+  return isFigClaimedForeignProperty() ||
+         (tax_year_ >= kFirstYearOfReliefForNewResidents &&
+          Data::claims_foreign_regime(Data::data_of<Data::ResidenceDA>(client_, tax_year_)));
+}
+
 bool ForeignLogic::isFigClaimedForeignPropertyChargeableTransferOfAssets(const PMCO_INT_REF& client,
                                                                          std::int32_t tax_year) {
   return is_made(kOfEntities, client, tax_year, [](const Record& entity) {

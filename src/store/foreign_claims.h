@@ -48,6 +48,9 @@ class ForeignLogic {
   ForeignLogic(const quay::PMCO_INT_REF& client, std::int32_t tax_year) : client_(client), tax_year_(tax_year) {}
 
   bool isFigClaimedForeignProperty() const;
+  // Any claim of a new resident costs the year's loss and all finance costs of property abroad: ITTOIA 2005 s845C,
+  // s845D.
+  bool forfeits_foreign_property_reliefs() const;
   static bool isFigClaimedForeignPropertyChargeableTransferOfAssets(const quay::PMCO_INT_REF& client,
                                                                     std::int32_t tax_year);
   static bool isFigClaimedForeignPropertyNRTrusts(const quay::PMCO_INT_REF& client, std::int32_t tax_year);

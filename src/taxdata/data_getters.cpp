@@ -1060,6 +1060,7 @@ constexpr DataGetterRow kRows[] = {
     {8130, field<kGainsSummary, 65003>},
     {8131, annual_exempt_amount},
     {8132, field<kGainsSummary, 65152>},
+    {8133, element<kSundry, 13>},
 };
 
 }  // namespace

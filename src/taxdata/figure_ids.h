@@ -325,6 +325,7 @@ enum class Result : std::int32_t {
   kSetAgainstLumpSums = 9808,
   kSetAgainstPolicyGains = 9809,
   kReliefBroughtForward = 9810,
+  kReductionsBeforeForeignTaxCredit = 9811,
   kIncomeForTopSlicing = 20001,
   kLumpSumsForTopSlicing = 20002,
   kLeasePremiumsForTopSlicing = 20003,

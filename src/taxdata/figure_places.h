@@ -78,7 +78,8 @@ enum class SundryFigure : std::size_t {
   kExtraLeftOut = 7,  // beside NicFigure::kNonSavingsLeftOut
   kExpensesOfOtherIncome = 9,
   kOtherIncomeCountedApart = 10,
-  kEarlierYearsReceipts = 11,  // of trades that have ended
+  kEarlierYearsReceipts = 11,    // of trades that have ended
+  kForeignPropertyLeftOut = 13,  // a part of NicFigure::kNonSavingsLeftOut
 };
 
 // Capital allowances of UK property.

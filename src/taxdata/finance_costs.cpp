@@ -21,7 +21,7 @@ double ResidentialFinanceCostsCalc::PartnershipPropertyRestricted(const Partners
 }
 
 double ResidentialFinanceCostsCalc::ForeignPropertyUnclaimed(const mm_buffer& brought_forward) const {
-  if (PersonalTax::ForeignLogic(client_, tax_year_).isFigClaimedForeignProperty()) return 0;
+  if (PersonalTax::ForeignLogic(client_, tax_year_).forfeits_foreign_property_reliefs()) return 0;
   return excess(brought_forward, figures_[kForeignCostsFromBefore]).amount;
 }
 

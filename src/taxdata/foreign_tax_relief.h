@@ -22,7 +22,8 @@ enum Kind : int {
   kDividends = 6,
   kFurtherSavings = 7,  // like the next: in a figure of their own, whatever the basis
   kFurtherDividends = 8,
-  kForeignEstate = 9  // its extra is the UK tax that it bore
+  kForeignEstate = 9,  // its extra is the UK tax that it bore
+  kProperty = 10       // its profit also limits the relief for finance costs
 };
 }  // namespace tracked
 

@@ -124,6 +124,26 @@ std::vector<Case> cases() {
                    R"(, "foreign_property_claims": {"property_allowance": 900})"},
         {2025, lettings(letting("FRA", 5000, 0, "repairs", 0))}},
        3486 + 1000 - 600},
+      // The letting adds 2,000, of which its loan takes off 1,600.
+      {"a credit after the relief for finance costs",
+       {{2025, lettings(letting("FRA", 10000, 1500, "residential_finance_costs", 8000, kClaim))}},
+       3486},
+      // Without the pension the tax is 15,232 less a relief of 3,846; with it 17,232 less 4,846.
+      {"a credit after top slicing relief",
+       {{2025, source("foreign_pensions", 5000, 2500, kClaim) +
+                   R"(, "foreign_policy_gains": {"company": "A", "gain": 30000, "years": 10})"}},
+       15232 - 3846,
+       40000},
+      {"no tenth off a pension on the remittance basis", {{2016, source("foreign_pensions", 1000, 0) + remits}}, 6200},
+      {"a new resident's claim for a pension costs the loss of a letting",
+       {{2026, source("foreign_pensions", 10000, 0, kNewResident) + ", " +
+                   lettings(letting("FRA", 1000, 0, "capital_allowances", 4000)) +
+                   R"(, "foreign_property_claims": {"loss_against_income": 3000})"}},
+       6000},
+      {"and the relief for its finance costs",
+       {{2026, source("foreign_pensions", 10000, 0, kNewResident) + ", " +
+                   lettings(letting("FRA", 5000, 0, "residential_finance_costs", 4000))}},
+       7000},
       // The worksheets. 30,000 bears 5,313.70; the pension's 4,500 bears 22%, and the letting's 1,000 too.
       {"passes of the old return",
        {{2005, source("foreign_pensions", 5000, 500, kClaim) + ", " +
@@ -162,6 +182,14 @@ TEST(ForeignIncome, ANewResidentsClaimForATradeCostsTheAllowance) {
   ASSERT_TRUE(imported.is_done) << imported.messages;
   const std::string page = program.run({"report", "tax-computation", "--client", "FAR01", "--year", "2026"}).printed;
   EXPECT_NEAR(figure_of(page, "Income Tax Due"), 4000, 0.001) << page;
+}
+
+TEST(ForeignIncome, OfANonResidentIsTaxedWithAWarning) {
+  ProgramInPractice program;
+  const std::string words = source("foreign_pensions", 1000, 0) + R"(, "residence": {"uk_resident": false})";
+  ASSERT_TRUE(program.import({client_file("FAR01", 30000, {{2025, words}})}).is_done);
+  const auto answer = program.run({"report", "tax-computation", "--client", "FAR01", "--year", "2025"});
+  EXPECT_NE(answer.messages.find("isn't resident, but all of it is taxed"), std::string::npos) << answer.messages;
 }
 
 // Plain code for 2025, with the personal allowance against non-savings income and less than 100,000 in all.

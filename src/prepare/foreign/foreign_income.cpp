@@ -5,6 +5,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
 #include "prepare/foreign/foreign_entities.h"
@@ -132,6 +133,16 @@ void apply_foreign_details(const Record& details, ForeignIncome& income, Record&
   }
 }
 
+void warn_of_non_residents_income(const Record& record) {
+  using namespace foreign_page;
+  if (!foreign_tax_relief().IsCollecting() || tax_data().Residence.get_UkResident()) return;
+  if (is_positive(record.sum({kInterest, kDividends, kEntityDividends, foreign_page::kOtherIncome,
+                              kOverseasTrustBenefits, kPolicyGains}))) {
+    warn_about_return(
+        "Foreign Income\nThe client isn't resident, but all of it is taxed: leave out what isn't chargeable");
+  }
+}
+
 void RoundForeignIncomeRecord(Record& record) {
   round_fields(record,
                {foreign_page::kUkTaxOnInterest, foreign_page::kUkTaxOnOtherIncome, foreign_page::kPolicyNotionalTax},
@@ -182,6 +193,7 @@ void PrepareForeignIncomeData() {
   income.record.set_yes(foreign_page::kMayUseRemittanceBasis, IsRemittanceCandidate());
   income.found = income.pages_needed = main_return.yes(page::kClaimsForeignTaxRelief);
   run_sub_steps(income);
+  warn_of_non_residents_income(income.record);
   income.pages_needed |= savings_are_too_much_for_main_return(income.record);
   if (income.found) InsertForeignIncomeRecord(income, main_return);
   TaxData& figures = tax_data();

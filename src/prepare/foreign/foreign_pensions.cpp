@@ -10,6 +10,7 @@
 #include "records/fields/planner.h"
 #include "records/main_return.h"
 #include "rules/foreign_pages.h"
+#include "taxdata/tax_data.h"
 
 namespace quay {
 namespace {
@@ -54,8 +55,14 @@ constexpr ForeignSourceFields benefit_fields() {
                               "Foreign Social Security Benefits"}};
 }
 
+// Not on the remittance basis (ITEPA 2003 s575), unless the client says so: Irish pensions kept it.
+bool has_tenth_deducted(const Record& pension) {
+  const char answer = pension.letter(foreign_pension::kHasTenthDeducted);
+  return answer == 'Y' || (answer != 'N' && !tax_data().Residence.get_ClaimingRemittanceBasis());
+}
+
 void deduct_untaxed_part(ForeignSource& pension) {
-  if (pension.entered.record.letter(foreign_pension::kHasTenthDeducted) == 'N') return;
+  if (!has_tenth_deducted(pension.entered.record)) return;
   mm_buffer taxable = excess(
       pension.taxable(), untaxed_part_of_foreign_pension(pension.page.money(page::kGross), current_client().tax_year));
   RoundUpForYear(taxable);

@@ -104,7 +104,8 @@ class ForeignPropertyStep {
     if (group.claims_relief) {
       const CForeignTaxReliefManager::SourceKey key{client_.id, type.number, number};
       if (!foreign_tax_relief().HasEntry(key)) return;
-      claim_foreign_tax_relief(income_, key, {totals_.is_relieved() ? mm_buffer() : group.chargeable},
+      claim_foreign_tax_relief(income_, key,
+                               {totals_.is_relieved() ? mm_buffer() : group.chargeable, tracked::kProperty},
                                group.foreign_tax());
     }
     const bool page_takes_losses_off_later =
@@ -190,7 +191,12 @@ class ForeignPropertyStep {
                     "property income totals including balancing charges are lower than this amount",
                     allowance->amount));
     }
-    if (is_above(totals_.loss_claimed_against_income(), totals_.GetLossOffset())) {
+    if (is_positive(totals_.forfeited_loss())) {
+      warn_about_return(
+          strprintf("Foreign Property\nThe loss of £%.0f has no relief in this or any other year, "
+                    "because of a new resident's claim",
+                    totals_.forfeited_loss().amount));
+    } else if (is_above(totals_.loss_claimed_against_income(), totals_.GetLossOffset())) {
       warn_about_return(
           strprintf("Foreign Property\nOnly the year's loss of £%.0f has been set against income, not £%.0f as claimed",
                     totals_.GetLossOffset().amount, totals_.loss_claimed_against_income().amount));

@@ -83,7 +83,7 @@ ForeignPropertyTotals::ForeignPropertyTotals(const PMCO_INT_REF& client, int tax
   set_off_losses();
 }
 
-// Finance costs bring no relief in a year of the property allowance, nor against profits that aren't taxed.
+// Finance costs bring no relief in a year of the property allowance.
 void ForeignPropertyTotals::read_claims(const PMCO_INT_REF& client) {
   const auto losses = data_of<ForeignPropertyLossDA>(client, tax_year_);
   brought_forward_ = losses.get_BroughtForward().amount;
@@ -94,7 +94,8 @@ void ForeignPropertyTotals::read_claims(const PMCO_INT_REF& client) {
   if (claims.get_ClaimForeignOtherPropertyIncomeAllowance())
     allowance_ = to_pounds(claims.get_ForeignOtherPropertyIncomeAllowanceClaimed(), kRoundUp);
   is_relieved_ = ForeignLogic(client, tax_year_).isFigClaimedForeignProperty();
-  if (allowance_ || is_relieved_) return;
+  forfeits_reliefs_ = ForeignLogic(client, tax_year_).forfeits_foreign_property_reliefs();
+  if (allowance_ || forfeits_reliefs_) return;
   unused_finance_costs_ =
       data_of<ForeignPropertyResidentialFinanceCostsDA>(client, tax_year_).get_ForeignPropResidFinCostsBfwd().amount;
 }
@@ -107,7 +108,7 @@ void ForeignPropertyTotals::read_properties(std::int32_t client_id) {
     Group group{read_foreign_letting(property, allowance_.has_value(), tax_year_),
                 entered.yes(foreign_property::kClaimsForeignTaxRelief),
                 {}};
-    if (is_relieved_) group.page.set_money(page::kResidentialFinanceCosts, {});
+    if (forfeits_reliefs_) group.page.set_money(page::kResidentialFinanceCosts, {});
     if (tax_year_ < kFirstYearOfOneForeignLoss) {
       group.page.set_money(
           page::kLossBroughtForward,
@@ -154,7 +155,9 @@ void ForeignPropertyTotals::deduct_property_allowance() {
 }
 
 void ForeignPropertyTotals::set_off_losses() {
-  losses_ = set_off_property_losses(sum(&Group::result_after_expensed_tax), brought_forward_, claimed_against_income_);
+  const mm_buffer result = sum(&Group::result_after_expensed_tax);
+  if (forfeits_reliefs_) forfeited_loss_ = not_below_zero(minus(result));
+  losses_ = set_off_property_losses(result + forfeited_loss_, brought_forward_, claimed_against_income_);
   mm_buffer to_set_off = sum([](const Group& group) { return not_below_zero(group.result_after_expensed_tax()); }) -
                          losses_.taxable_profit;
   for (Group* group : least_taxed_first({&groups_, &premiums_})) {

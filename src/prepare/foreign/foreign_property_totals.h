@@ -52,6 +52,7 @@ class ForeignPropertyTotals {
   mm_buffer GetLossBroughtForward() const { return brought_forward_; }
   mm_buffer GetLossOffset() const { return smaller(claimed_against_income_, losses_.of_year); }
   mm_buffer loss_claimed_against_income() const { return claimed_against_income_; }
+  mm_buffer forfeited_loss() const { return forfeited_loss_; }
   mm_buffer GetLossCarryForward() const { return losses_.carried_forward; }
   mm_buffer GetExcessFinanceCosts() const;  // of the year: those that reduce the tax instead of the profit
   mm_buffer GetUnusedResidentialFinanceCostsBFwd() const { return unused_finance_costs_; }
@@ -73,9 +74,9 @@ class ForeignPropertyTotals {
   int tax_year_;
   std::vector<PropertyGroup> groups_, premiums_;
   std::set<std::string> countries_;
-  bool traditional_accounting_ = false, is_relieved_ = false;
+  bool traditional_accounting_ = false, is_relieved_ = false, forfeits_reliefs_ = false;
   std::optional<mm_buffer> allowance_;
-  mm_buffer brought_forward_, claimed_against_income_, unused_finance_costs_;
+  mm_buffer brought_forward_, claimed_against_income_, unused_finance_costs_, forfeited_loss_;
   quay::PropertyLosses losses_;
 };
 
