@@ -41,19 +41,14 @@ std::vector<int> sections_of(const ReturnPrintSelection& selection) {
   return sections;
 }
 
-// Empty when there is none.
-std::string reason_to_refuse(const ReturnPrintSelection& selection) {
-  const CurrentClientContext& client = current_client();
-  const std::string whose = strprintf("The return of %s for %d", client.client_reference.c_str(), client.tax_year);
+// Reports the first one that is missing.
+bool year_has_all_forms(const ReturnPrintSelection& selection) {
   for (const int section : sections_of(selection)) {
-    if (FindFormRow(section, GetFacsformYear()) < 0) {
-      exgen_error(3201, strprintf("Form not in table: Form %d, Year %d", section, GetFacsformYear()), 1);
-      return "Report Aborted";
-    }
-    if (!find_section(section))
-      return whose + " needs the pages \"" + std::string(SectionTitle(section)) + "\", which this version can't print.";
+    if (FindFormRow(section, GetFacsformYear()) >= 0) continue;
+    exgen_error(3201, strprintf("Form not in table: Form %d, Year %d", section, GetFacsformYear()), 1);
+    return false;
   }
-  return {};
+  return true;
 }
 
 void check_tax_reference() {
@@ -83,7 +78,7 @@ bool PrintFacsimileSections(const ReturnPrintSelection& selection) {
   rp_setfooter(print_form_footer);
   for (const int section : sections_of(selection)) {
     if (rp_userquit()) break;
-    print.print_section(*find_section(section), selection.print_blank, has_range ? selection.first_page : 0,
+    print.print_section(find_section(section), selection.print_blank, has_range ? selection.first_page : 0,
                         has_range ? selection.last_page : 0);
   }
   print.sheets.print();
@@ -102,7 +97,7 @@ void note_print(const ReturnPrintSelection& selection) {
 void PrintFacsimileReturn(ReturnPrintSelection& selection) {
   selection.section_count = std::popcount(selection.section_mask);
   if (selection.section_count == 0) return;
-  if (const std::string reason = reason_to_refuse(selection); !reason.empty()) return PersonalTaxMessage(reason);
+  if (!year_has_all_forms(selection)) return PersonalTaxMessage("Report Aborted");
   if (!ShowReportOptions(kTitle, selection)) return;
 
   ReportBlock report{kTitle};

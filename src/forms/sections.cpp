@@ -1,6 +1,9 @@
 #include "forms/sections.h"
 
 #include <algorithm>
+#include <stdexcept>
+
+#include "platform/text/text.h"
 
 namespace quay::forms {
 namespace {
@@ -9,7 +12,7 @@ struct SectionRow {
   FormSection number;
   std::string_view title;
   std::string_view sheet_prefix;
-  const ReturnSection* pages = nullptr;  // none yet: a return that needs them is refused
+  const ReturnSection* pages;
 };
 
 constexpr SectionRow kSections[] = {
@@ -31,15 +34,16 @@ constexpr SectionRow kSections[] = {
     {kWorkingSheetSA154, "Tax calculation working sheet (SA154)", "M", &kWorkingSheetSA154Section},
 };
 
-SectionRow row_of(int section) {
+const SectionRow& row_of(int section) {
   const auto* row = std::ranges::find(kSections, section, &SectionRow::number);
-  return row == std::end(kSections) ? SectionRow{kMainReturn, "Self Assessment", "M"} : *row;
+  if (row == std::end(kSections)) throw std::logic_error(strprintf("the old return has no section %d", section));
+  return *row;
 }
 
 }  // namespace
 
-const ReturnSection* find_section(int section) {
-  return row_of(section).pages;
+const ReturnSection& find_section(int section) {
+  return *row_of(section).pages;
 }
 
 std::string_view SectionTitle(int section) {
@@ -52,7 +56,6 @@ std::string_view sheet_prefix(FormSection section) {
 
 std::string_view box_label(ReturnPage page, int entry, int form_year) {
   for (const SectionRow& section : kSections) {
-    if (!section.pages) continue;
     for (const PagePart& part : section.pages->parts) {
       if (part.boxes != page || !part.is_in(form_year)) continue;
       for (const BoxRow& row : part.rows) {

@@ -23,7 +23,7 @@ extern const ReturnSection kNonResidenceSection;
 extern const ReturnSection kMinisterSection;
 extern const ReturnSection kPensionChargesSection;
 
-const ReturnSection* find_section(int section);  // null for one that can't be printed yet
+const ReturnSection& find_section(int section);
 std::string_view SectionTitle(int section);
 std::string_view sheet_prefix(FormSection section);
 

@@ -1,6 +1,5 @@
 #include "store/pension_charges.h"
 
-#include "engine/output/warnings.h"
 #include "platform/money/money.h"
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
@@ -76,10 +75,6 @@ void load_pension_charges(const PMCO_INT_REF& client, int tax_year) {
     mm_buffer refund = charges.get_OPS_TSS_Refund_Contrib();
     refund.amount = ttround(refund.amount, 0, kTruncate);
     charges.set_OPS_TSS_Refund_Contrib(refund);
-  }
-  if (!tax_data().ComputationFileFound) {
-    excep_save(kTaxReturnWarning, kNoKind,
-               "The tax on pension savings isn't worked out for this year: add it to the tax due by hand.");
   }
   tax_data().PensionCharges = charges;
   tax_data().PensionChargesFlag = true;

@@ -103,7 +103,7 @@ void work_out_liability(Worksheet& sheet) {
   }
 
   const Record details = read_year_record(calculation_details::kRecord);
-  liability.income_tax_and_class_4 = tax_after_credits + liability.class_4;
+  liability.income_tax_and_class_4 = tax_after_credits + liability.class_4 + charge_pension_savings(sheet);
   liability.underpayments_in_tax_code = details.money(calculation_details::kEarlierUnderpaymentInCode);
   liability.student_loan = sheet.student_loan;
   liability.total_liability =

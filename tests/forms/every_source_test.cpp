@@ -14,7 +14,8 @@ constexpr const char* kSources = R"(
     "trust_income": {"trust": "A", "kind": "savings", "gross": 1000, "tax_deducted": 200}, "lloyds": {"syndicate_profits": 900},
     "employments": {"employer": "Mill", "pay": 20000, "tax_deducted": 3000}, "uk_interest": {"payer": "Bank", "gross": 500},
     "uk_dividends": {"amount": 900}, "share_schemes": {"scheme": "A", "kind": "unapproved", "event": "exercise", "amount": 700},
-    "trades": {"name": "Joinery", "subcontractor_tax": 70})";
+    "uk_properties": {"address": "A", "rent": 800}, "minister": {"post": "Vicar", "stipend": 600},
+    "residence": {"domiciled_in_uk": false}, "trades": {"name": "Joinery", "subcontractor_tax": 70})";
 
 std::string businesses(int year) {
   const std::string dates = strprintf(R"("started": "%d-04-06", "accounts": {"from": "%d-04-06", "until": "%d-04-05")",
@@ -27,8 +28,9 @@ TEST(EverySource, TheReturnOfEachYearEndsInTheTaxOfTheComputation) {
   for (int year = 1997; year <= 2007; ++year) {
     SCOPED_TRACE(year);
     PrintedReturn printed(year, kSources, businesses(year));
-    for (const FormSection section : {kEmploymentPages, kShareSchemePages, kSelfEmploymentPages, kPartnershipFullPages,
-                                      kPartnershipShortPages, kForeignPages, kTrustPages, kLloydsPages})
+    for (const FormSection section :
+         {kEmploymentPages, kShareSchemePages, kSelfEmploymentPages, kPartnershipFullPages, kPartnershipShortPages,
+          kForeignPages, kTrustPages, kLloydsPages, kPropertyPages, kMinisterPages, kNonResidencePages})
       EXPECT_GT(printed.count(section), 0) << section << printed.answer.messages;
 
     const std::string computation =

@@ -80,8 +80,9 @@ TEST(ForeignPages, EachOfFortySourcesIsPrintedOnce) {
             << year << kind.name << i << printed.answer.messages;
       }
     }
-    if (year == 1997) continue;                                      // which averages some with the year before
-    EXPECT_EQ(printed.box(kForeignPages, "6.4"), "890.00") << year;  // a tenth of the pension is free
+    if (year == 1997) continue;  // which averages some with the year before
+    EXPECT_EQ(printed.box(kForeignPages, year == 2007 ? "6.2B" : "6.4"), "890.00")
+        << year;  // a tenth of the pension is free
     EXPECT_EQ(printed.box(kForeignPages, "6.9"), "180.00") << year;
   }
 }
@@ -113,6 +114,17 @@ TEST(ForeignPages, EachPropertyHasItsPageUntil1999) {
   EXPECT_EQ(printed.box(kForeignPages, "6.4"), "6,000.00");
 }
 
+// Lyon makes 4,000, Italy loses 3,000.
+TEST(ForeignPages, ALossIsSetOffOrCarriedForwardButNotBoth) {
+  const std::string words = two_lettings(R"(, "expenses": [{"kind": "repairs", "amount": 5000}])");
+  for (const auto& [year, taxed, carried] : {std::tuple{1998, "4,000.00", "3,000.00"}, {1999, "1,000.00", "0.00"}}) {
+    const PrintedReturn printed(year, words);
+    EXPECT_EQ(printed.box(kForeignPages, "6.29"), taxed) << year;
+    EXPECT_EQ(printed.box(kForeignPages, "6.4"), taxed) << year;
+    EXPECT_EQ(printed.box(kForeignPages, "6.31", 1), carried) << year;
+  }
+}
+
 TEST(ForeignPages, LettingsShareAPageAndAPremiumCountsOnce) {
   const PrintedReturn printed(2006, two_lettings("") + R"(, "foreign_property_claims": {"loss_brought_forward": 500},
       "foreign_lease_premiums": [{"address": "A", "country": "Spain", "premium": 1000, "lease_years": 1}],
@@ -134,6 +146,20 @@ TEST(ForeignPages, LettingsWithForeignTaxAreListedByCountry) {
   EXPECT_EQ(printed.filled(kForeignPages, 5),
             "Country=France\nItaly Profit or loss=4,000.00\n2,000.00 Foreign tax=0.00\n300.00 "
             "Chargeable=4,000.00\n2,000.00 6.33=6,000.00 6.35=6,000.00 6.36=300.00 6.37=6,000.00");
+}
+
+TEST(ForeignPages, UkTaxWithoutABoxIsLeftOutWithAWarning) {
+  const PrintedReturn printed(2002, R"("foreign_interest": {"payer": "A", "gross": 400, "tax_deducted": 80})");
+  EXPECT_EQ(printed.box(kMainReturn, "18.3"), "0.00");
+  EXPECT_EQ(occurrences(printed.answer.messages, "UK tax of £80.00 has been left out"), 1) << printed.answer.messages;
+}
+
+TEST(ForeignPages, RemittedDividendsStandApartIn2007) {
+  const PrintedReturn printed(2007, R"("foreign_interest": {"payer": "A", "gross": 400, "remitted": true},
+      "foreign_dividends": {"payer": "B", "gross": 900, "remitted": true})");
+  EXPECT_TRUE(printed.filled(kForeignPages, 2).ends_with("6.2B=1,300.00 6.2C=900.00 6.4=400.00"))
+      << printed.filled(kForeignPages, 2);
+  EXPECT_EQ(occurrences(printed.answer.messages, "bears only 32.5%"), 1) << printed.answer.messages;
 }
 
 TEST(ForeignPages, NotesAndAnEnteredCreditArePrintedInEveryDesign) {

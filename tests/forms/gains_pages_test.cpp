@@ -93,6 +93,13 @@ TEST(GainsPages, TheFirstDesignNetsGainsAndLosses) {
   EXPECT_PRED_FORMAT2(IsSubstring, "Vase: the return asks for the proceeds", printed.answer.messages);
 }
 
+TEST(GainsPages, LossesAgainstIncomeLeaveTheGainsIn1997) {
+  const PrintedReturn printed(1997, R"("capital_gains": {"losses_against_income": 500}, "disposals": [
+      {"asset": "Vase", "kind": "other", "date": "1996-06-01", "proceeds": 30000, "cost": 10000},
+      {"asset": "Mill Ltd", "kind": "unlisted_shares", "date": "1996-07-01", "proceeds": 500, "cost": 2000}])");
+  EXPECT_PRED_FORMAT2(IsSubstring, "8.1=20,000.00 8.2=1,000.00 8.3=19,000.00 8.7=19,000.00", printed.filled(kGains, 1));
+}
+
 // Every third is a loss of 100, the others are gains of 900. Some names are too long for the table of losses.
 std::string sixty_disposals(int tax_year, bool only_listed) {
   const char* kinds[] = {"listed_shares", "unlisted_shares", "land", "other"};

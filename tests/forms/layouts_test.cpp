@@ -13,11 +13,10 @@ using Texts = std::vector<std::string>;
 TEST(Layouts, EveryFormIsSound) {
   ContinuationSheets sheets;
   for (const FormRow& row : FORM_TABLE()) {
-    if (const ReturnSection* section = find_section(row.section)) {
-      EXPECT_EQ(section->number, row.section);
-      EXPECT_EQ(Form(*section, row.form_year, sheets).faults(), Texts())
-          << SectionTitle(row.section) << " " << row.form_year;
-    }
+    const ReturnSection& section = find_section(row.section);
+    EXPECT_EQ(section.number, row.section);
+    EXPECT_EQ(Form(section, row.form_year, sheets).faults(), Texts())
+        << SectionTitle(row.section) << " " << row.form_year;
   }
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/text/text.h"
 #include "tests/support/printed_return.h"
 
 namespace quay {
@@ -80,13 +81,27 @@ TEST(ResidencePages, ALongNoteGoesToASheet) {
   EXPECT_PRED_FORMAT2(IsSubstring, "word199", printed.answer.printed);
 }
 
-TEST(PensionChargePages, ShowWhatIsCharged) {
-  const PrintedReturn printed(2007, R"("pension_charges": {"lifetime_allowance_excess_lump_sum": 1000,
+// 550 + 500 - 300 on the lifetime allowance, 1,600 on the annual one, 200 + 330 - 70 on the unauthorised payments,
+// and nothing on the refund: 2,160 + 480 is less than was paid abroad.
+TEST(PensionChargePages, ShowWhatIsChargedAndTheTaxOnIt) {
+  PrintedReturn printed(2007, R"("pension_charges": {"lifetime_allowance_excess_lump_sum": 1000,
       "lifetime_allowance_excess": 2000, "lifetime_allowance_tax_paid": 300, "annual_allowance_excess": 4000,
-      "unauthorised_payments": 500, "unauthorised_payments_with_surcharge": 600, "unauthorised_payments_foreign_tax": 70})");
+      "unauthorised_payments": 500, "unauthorised_payments_with_surcharge": 600, "unauthorised_payments_foreign_tax": 70,
+      "refunded_by_scheme_abroad": 12000, "foreign_tax_on_refund": 3000})");
   EXPECT_EQ(printed.filled(kPensionPages, 1),
             "25.1=1,000.00 25.2=2,000.00 25.3=300.00 25.4=4,000.00 25.5=500.00 25.6=600.00 25.7=70.00");
-  EXPECT_PRED_FORMAT2(IsSubstring, "The tax on pension savings isn't worked out", printed.answer.messages);
+  EXPECT_EQ(printed.filled(kPensionPages, 2), "25.8=12,000.00 25.10=3,000.00");
+  EXPECT_EQ(printed.box(kMainReturn, "18.2C"), "2,810.00");
+  EXPECT_EQ(printed.box(kMainReturn, "18.3"), "2,810.00");
+  EXPECT_PRED_FORMAT2(
+      IsSubstring, "Pension savings charges 2,810.00",
+      CollapseSpaces(
+          printed.program.run({"report", "tax-computation", "--client", "SMITH01", "--year", "2007"}).printed));
+}
+
+TEST(PensionChargePages, ARefundBearsTwoRates) {
+  const PrintedReturn printed(2007, R"("pension_charges": {"refunded_by_scheme_abroad": 12000})");
+  EXPECT_EQ(printed.box(kMainReturn, "18.3"), "2,640.00");
 }
 
 }  // namespace

@@ -57,16 +57,16 @@ inline constexpr auto kEntityRows =
 inline constexpr auto kEntityDividendRows =
     income_table("Dividends of such an entity", 2, 49, "- 2000: 2002:- 2003:", "-");
 
-enum SecondPageBox { kWithRemittedDividends = 58, kRemittedDividends };
+enum SecondPageBox { kWithoutRemittedDividends = 29, kWithRemittedDividends = 58, kRemittedDividends };
 inline constexpr BoxRow kOtherIncomeTotals[] = {
     heading("All the income above"),
     {28, "6.3", "UK tax", foreign_page::kUkTaxOnOtherIncome},
-    {kWithRemittedDividends, "- 2007:6.2B", "Total chargeable", kMoney},
-    {kRemittedDividends, "- 2007:6.2C", "Of that, taxed as dividends", kMoney},
-    {29, "6.4", "Chargeable as other income", foreign_page::kOtherIncome},
+    {kWithRemittedDividends, "- 2007:6.2B", "Total chargeable", foreign_page::kOtherIncome},
+    {kRemittedDividends, "- 2007:6.2C", "Of that, remitted dividends", kMoney},
+    {kWithoutRemittedDividends, "6.4", "Chargeable as other income", kMoney},
 };
 inline constexpr BoxRow kEntityDividendTotals[] = {
-    {56, "6.3A 2002:- 2003:6.3A", "UK tax on these dividends", foreign_page::kUkTaxOnEntityDividends},
+    {56, "6.3A 2002: 2003:6.3A", "UK tax on these dividends", foreign_page::kUkTaxOnEntityDividends},
     {57, "6.4A", "Dividends chargeable", foreign_page::kEntityDividends},
 };
 inline constexpr BoxRow kOffshoreRows[] = {

@@ -12,7 +12,6 @@
 #include "records/session_files.h"
 #include "store/foreign_claims.h"
 #include "store/property.h"
-#include "taxdata/tax_data.h"
 
 namespace quay::forms {
 namespace {
@@ -134,9 +133,18 @@ class ForeignPages {
 
   void fill_page_2(Boxes& boxes) const {
     fill_income(boxes, kTablesOfPage2);
-    const mm_buffer dividends = tax_data().IncomeTaxResults[IncomeTaxFigure::kForeignDividendsOfKindD];
-    boxes.money(kWithRemittedDividends, totals_.money(foreign_page::kOtherIncome) + dividends);
+    const mm_buffer dividends = boxes.has(kRemittedDividends) ? remitted_dividends() : mm_buffer();
     boxes.money(kRemittedDividends, dividends);
+    boxes.money(kWithoutRemittedDividends, totals_.money(foreign_page::kOtherIncome) - dividends);
+  }
+
+  mm_buffer remitted_dividends() const {
+    mm_buffer total;
+    for (const IncomeSource& source : sources_) {
+      if (is_remitted(source, year_) && stands_with_dividends(source, year_))
+        total += source.figures.money(income_source_page::kTaxable);
+    }
+    return total;
   }
 
   void fill_page_3(Boxes& boxes) const {

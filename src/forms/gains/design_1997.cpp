@@ -52,9 +52,8 @@ void print_schedule_table(SheetHeading heading, const DisposalRows& rows) {
   rp_print("@Totals : @%m@%m\n\n", 1000, 1002, total(rows, kProceeds), 1003, total(rows, kGain));
 }
 
-void fill_page_1(Boxes& boxes, const Record& summary, int form_year) {
-  const mm_buffer losses =
-      summary.money(form_year == kFirstFormYear ? gains_page::kLosses : gains_page::kLossesLeftForGains);
+void fill_page_1(Boxes& boxes, const Record& summary) {
+  const mm_buffer losses = summary.money(gains_page::kLossesLeftForGains);
   const mm_buffer net = summary.money(gains_page::kGains) - losses;
   boxes.copy(summary);
   boxes.money(kTotalLosses, losses);
@@ -107,7 +106,7 @@ void fill_page_2(ReturnPrint& print, Boxes& boxes, YearOfDisposals year) {
 void PrintCapitalGains1997Section(ReturnPrint& print) {
   const YearOfDisposals year = read_disposals();
   Form form = print.form();
-  fill_page_1(form[ReturnPage::CapitalGains1997_1], year.summary, print.form_year());
+  fill_page_1(form[ReturnPage::CapitalGains1997_1], year.summary);
   fill_page_2(print, form[ReturnPage::CapitalGains1997_2], year);
   print.print(form);
 }

@@ -20,7 +20,7 @@ using PersonalTax::ForeignLogic;
 using namespace PersonalTax::Data;
 
 constexpr const char* kCategory = "Foreign Entity Income";
-constexpr int kFirstYearOfEntityDividends = 2000, kFormWithoutUkTax = 2002;
+constexpr int kFirstYearOfEntityDividends = 2000;
 
 constexpr ForeignSourceFields kEntities{kCategory,
                                         foreign_entity::kRecord,

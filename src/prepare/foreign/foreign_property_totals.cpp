@@ -22,6 +22,7 @@ using namespace Data;
 namespace page = foreign_property_page;
 using Group = ForeignPropertyTotals::PropertyGroup;
 
+constexpr int kFirstYearOfOneBusiness = 1999;     // ICTA 1988 s65A
 constexpr int kFirstYearOfOneForeignLoss = 2006;  // before, it was entered property by property
 
 double creditable_rate(const Group* group) {
@@ -36,6 +37,10 @@ std::vector<Group*> least_taxed_first(std::initializer_list<std::vector<Group>*>
   }
   std::ranges::stable_sort(all, {}, creditable_rate);
   return all;
+}
+
+PropertyLosses own_losses(const Group& group) {
+  return set_off_property_losses(group.result_after_expensed_tax(), group.page.money(page::kLossBroughtForward));
 }
 
 // A property without foreign tax has nothing to claim, and goes with a claim for its country.
@@ -80,7 +85,9 @@ ForeignPropertyTotals::ForeignPropertyTotals(const PMCO_INT_REF& client, int tax
   read_properties(client.id);
   read_premiums(client.id);
   if (allowance_) deduct_property_allowance();
-  set_off_losses();
+  share_out_earlier_losses();
+  tax_year_ < kFirstYearOfOneBusiness ? set_off_losses_of_each() : set_off_losses();
+  show_losses_on_pages();
 }
 
 // Finance costs bring no relief in a year of the property allowance.
@@ -164,10 +171,45 @@ void ForeignPropertyTotals::set_off_losses() {
     const mm_buffer profit = not_below_zero(group->result_after_expensed_tax());
     group->chargeable = excess(profit, to_set_off);
     to_set_off = excess(to_set_off, profit);
+  }
+}
 
-    const PropertyLosses own = set_off_property_losses(group->result(), group->page.money(page::kLossBroughtForward));
-    group->page.set_money(page::kProfitAfterLosses, own.taxable_profit);
-    group->page.set_money(page::kLossCarriedForward, own.carried_forward);
+// What comes from the client's earlier years names no property. It goes where there are profits, the rest to the last.
+void ForeignPropertyTotals::share_out_earlier_losses() {
+  if (tax_year_ > kFirstYearOfOneBusiness) return;
+  mm_buffer left =
+      brought_forward_ - sum([](const Group& group) { return group.page.money(page::kLossBroughtForward); });
+  for (Group& group : groups_) {
+    const mm_buffer share =
+        &group == &groups_.back() ? left : smaller(left, not_below_zero(group.result_after_expensed_tax()));
+    group.page.add(page::kLossBroughtForward, share);
+    left -= share;
+  }
+}
+
+// Each property was a source of its own, whose loss could only wait for its own profits.
+void ForeignPropertyTotals::set_off_losses_of_each() {
+  if (groups_.empty()) losses_.carried_forward = brought_forward_;
+  for (Group* group : least_taxed_first({&groups_, &premiums_})) {
+    const PropertyLosses own = own_losses(*group);
+    group->chargeable = own.taxable_profit;
+    losses_.used += own.used;
+    losses_.taxable_profit += own.taxable_profit;
+    losses_.of_year += own.of_year;
+    losses_.carried_forward += own.carried_forward;
+  }
+}
+
+// A loss that met the profit of another property isn't carried forward as well.
+void ForeignPropertyTotals::show_losses_on_pages() {
+  mm_buffer left = losses_.carried_forward;
+  for (Group& group : groups_) {
+    const PropertyLosses own = own_losses(group);
+    const mm_buffer of_others = own.taxable_profit - group.chargeable, carried = smaller(own.carried_forward, left);
+    group.page.set_money(page::kProfitAfterLosses,
+                         excess(group.result(), group.page.money(page::kLossBroughtForward) + of_others));
+    group.page.set_money(page::kLossCarriedForward, carried);
+    left -= carried;
   }
 }
 

@@ -12,8 +12,8 @@
 
 namespace PersonalTax {
 
-// The client's lettings and lease premiums abroad, which are one business (ITTOIA 2005 s265), without the holiday
-// lettings in the EEA. The year must be the current one, since it decides the rounding. Writes nothing.
+// The client's lettings and lease premiums abroad, which from 1999 are one business (ITTOIA 2005 s265), without the
+// holiday lettings in the EEA. The year must be the current one, since it decides the rounding. Writes nothing.
 //
 // Foreign tax without a claim to relief is an expense. Losses and the property allowance come off what is least taxed
 // abroad first, so that most is left to bear a credit.
@@ -67,7 +67,10 @@ class ForeignPropertyTotals {
   void read_properties(std::int32_t client_id);
   void read_premiums(std::int32_t client_id);
   void deduct_property_allowance();
+  void share_out_earlier_losses();
+  void set_off_losses_of_each();
   void set_off_losses();
+  void show_losses_on_pages();
   template <typename Amount>
   mm_buffer sum(Amount amount) const;
 

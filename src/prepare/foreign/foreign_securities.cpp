@@ -108,6 +108,7 @@ class Security {
     const bool as_dividends = pays_dividends_ && tax_year() >= kFirstYearOfSeparateDividends;
     totals.add(as_dividends ? foreign_page::kDividends : foreign_page::kInterest, source_.taxable());
     totals.add(as_dividends ? kUkTaxOnDividends : kUkTaxOnInterest, source_.page.money(page::kUkTax));
+    if (tax_year() == kFormWithoutUkTax) warn_of_uk_tax_left_out(source_);
   }
 
   // Neither the savings nor the dividend rates are for it: ITA 2007 s13, s18. The tax rules take the dividends out of
@@ -119,8 +120,17 @@ class Security {
         as_dividends ? IncomeTaxFigure::kForeignDividendsOfKindD : IncomeTaxFigure::kOtherForeignSecurities;
     tax_data().IncomeTaxResults[figure] += source_.taxable().amount;
     add_uk_tax_where_asked_for(income_, source_);
+    if (pays_dividends_) warn_of_upper_rate();
     income_.pages_needed |= !as_dividends || tax_year() == kFirstYearOfNewReturn ||
                             tax_year() >= kFirstYearOfRemittedSections || is_positive(source_.page.money(page::kUkTax));
+  }
+
+  // ITTOIA 2005 gave remitted dividends that rate by mistake, and FA 2008 s68 took it away again.
+  void warn_of_upper_rate() const {
+    if (tax_year() < 2006 || tax_year() > 2008 || !foreign_tax_relief().IsCollecting()) return;
+    warn_about_return(source_.entered.record.text(kName) +
+                      "\nRemitted dividends have been taxed as other income. In this year any part above the basic "
+                      "rate band bears only 32.5%: take the difference off by hand");
   }
 
   void plan() const {

@@ -101,17 +101,18 @@ void write_foreign_source(ForeignIncome& income, const ForeignSource& source, co
   WriteIncomeSourceRecord(source.page, CalcSourceRateKey(source.page), kind.value_or(key[kTypePart]), key[kNumberPart]);
 }
 
-void add_uk_tax_where_asked_for(ForeignIncome& income, const ForeignSource& source, int last_year) {
-  constexpr int kFirstYear = 2002;
+void warn_of_uk_tax_left_out(const ForeignSource& source) {
   const mm_buffer tax = source.page.money(page::kUkTax);
-  if (GetFacsformYear() < kFirstYear || GetFacsformYear() > last_year) {
-    income.record.add(foreign_page::kUkTaxOnOtherIncome, tax);
-  } else if (is_positive(tax) && foreign_tax_relief().IsCollecting()) {
-    warn_about_return(
-        strprintf("Foreign Income\nUK tax of £%.2f has been left out: this year's return has no place for it "
-                  "beside this kind of income",
-                  tax.amount));
-  }
+  if (!is_positive(tax) || !foreign_tax_relief().IsCollecting()) return;
+  warn_about_return(
+      strprintf("Foreign Income\nUK tax of £%.2f has been left out: this year's return has no place for it "
+                "beside this kind of income",
+                tax.amount));
+}
+
+void add_uk_tax_where_asked_for(ForeignIncome& income, const ForeignSource& source, int last_year) {
+  if (kFormWithoutUkTax <= GetFacsformYear() && GetFacsformYear() <= last_year) return warn_of_uk_tax_left_out(source);
+  income.record.add(foreign_page::kUkTaxOnOtherIncome, source.page.money(page::kUkTax));
 }
 
 std::string country_of(const Record& source, TextField country, TextField country_until_2007, int tax_year) {

@@ -62,6 +62,8 @@ void write_foreign_source(ForeignIncome& income, const ForeignSource& source, co
 void claim_foreign_tax_relief(ForeignIncome& income, const CForeignTaxReliefManager::SourceKey& key,
                               const TrackedIncome& taxed, const mm_buffer& foreign_tax);
 
+inline constexpr int kFormWithoutUkTax = 2002;
+void warn_of_uk_tax_left_out(const ForeignSource& source);
 // The forms from 2002 until `last_year` have no place for UK tax on some kinds of source: then the user is warned.
 void add_uk_tax_where_asked_for(ForeignIncome& income, const ForeignSource& source, int last_year = 2007);
 
