@@ -8,6 +8,7 @@
 #include "forms/core/return_print.h"
 #include "forms/sections.h"
 #include "platform/text/text.h"
+#include "prepare/employment/employments.h"
 #include "records/fields/employment.h"
 #include "records/session_files.h"
 #include "store/additional_information.h"
@@ -97,7 +98,7 @@ void fill_page_1(Boxes& boxes, const InvolvementData& job, const Record& figures
   const NoteSource notes{kEmploymentNotes, job.number};
   const BusinessData& employer = job.business;
   ADDRESS_BLOCK address;
-  GetContactAddress({PMCO_INT_REF::kBusiness, employer.number}, address);
+  LoadEmployerDetails(employer.number, address);
 
   text_or_note(boxes, kPayeReference, employer.paye_reference, notes,
                "Employer's reference: " + employer.paye_reference);
