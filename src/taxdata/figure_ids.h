@@ -66,6 +66,7 @@ enum class Datum : std::int32_t {
   kStudentLoanThreshold = 10634,  // of the client's plan
   kTradesOfNewResident = 10311,   // relieved as foreign income, like the next two
   kPartnershipsOfNewResident = 10430,
+  kPaymentsOfSettlorInterestedTrusts = 10718,
   kEstatesOfNewResident = 10757,
   kForeignEstates = 10737,
   kUkTaxOnForeignEstates = 10738,

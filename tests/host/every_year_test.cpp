@@ -263,6 +263,36 @@ TEST(EveryYearWithSupplements, EndsEachInTheFigureOfTheComputation) {
   }
 }
 
+// Nearly every amount has pence, which each report must leave out as the computation does.
+TEST(Supplements, AddUpForAPartnerAndUnderwriterWithTrustsAndIncomeFromAbroad) {
+  for (const int year : {2015, 2026}) {
+    const Client client = {
+        "",
+        strprintf(R"("partnerships": {"name": "A", "started": "%d-04-06", "accounts": {"from": "%d-04-06",
+            "until": "%d-04-05", "profit": 42000, "uk_interest": 300.50, "uk_property": 600.60}})",
+                  year - 1, year - 1, year),
+        {{R"("employments": {"employer": "A", "pay": 9000.70, "tips": 100.60},
+          "partnerships": {"name": "A", "dividends": {"amount": 1000.60}, "taxed_interest": {"gross": 500.60}},
+          "lloyds": {"syndicate_losses": 3000.20, "loss_against_income": 3000},
+          "trust_income": {"trust": "A", "kind": "savings", "gross": 1000.60, "tax_deducted": 200},
+          "settlor_interested_trusts": {"trust": "B", "amount": 4000},
+          "foreign_dividends": {"payer": "A", "country": "USA", "gross": 1900.60},
+          "foreign_properties": {"address": "A", "country": "FRA", "rent": 2000.60},
+          "uk_properties": {"address": "A", "rent": 1500.60}, "uk_interest": {"payer": "A", "gross": 100.60},
+          "uk_dividends": {"amount": 901.50}, "close_company_loans_written_off": {"amount": 900},
+          "gift_aid": {"charity": "A", "amount": 300.30},
+          "student_loan": "plan_1", "child_benefit": {"amount": 1076.40, "children": 1})"}}};
+    ProgramInPractice program;
+    const auto imported = program.import({file_of(client, year, year)});
+    ASSERT_TRUE(imported.is_done) << imported.messages;
+    for (const char* command : {"student-loan", "child-benefit-charge"}) {
+      const auto report = program.run({"report", command, "--client", "EVERY01", "--year", std::to_string(year)});
+      EXPECT_TRUE(report.is_done) << year << report.messages;
+      EXPECT_EQ(wrong_sums(report.printed), std::vector<std::string>()) << report.printed;
+    }
+  }
+}
+
 TEST(StudentLoanReport, AsksNothingOfAClientWithoutALoan) {
   ProgramInPractice program;
   ASSERT_TRUE(

@@ -38,6 +38,8 @@ void print_part(ComputationReport& report, std::string_view rate, const mm_buffe
 void print_income(ComputationReport& report, int tax_year) {
   if (tax_year <= kLastYearWithDeductions) {
     print_stored_lines(report, kWayToNetIncome);
+    report.PrintLineYearFormat({.caption = "Payments from settlor-interested trusts",
+                                .second = data_figure(Datum::kPaymentsOfSettlorInterestedTrusts)});
     report.underline({kSecondMoney});
   }
   print_line(report, "Adjusted net income for Child Benefit charge", kSecondMoney, result_figure(kAdjustedNetIncome));

@@ -17,9 +17,26 @@ namespace {
 
 using Lines = std::initializer_list<std::pair<const char*, mm_buffer>>;
 
+mm_buffer in_clients_favour(const mm_buffer& amount, Section::SignRule sign) {
+  return to_pounds(amount, sign == Section::kKeeps ? kTruncate : kRoundUp);
+}
+
 Section section_of(ComputationReport& report, std::string title, Section::SignRule sign, Lines lines) {
   Section section(report, std::move(title), sign);
-  for (const auto& [caption, amount] : lines) section.AddLine(caption, amount, Section::kUnlessZero);
+  for (const auto& [caption, amount] : lines)
+    section.AddLine(caption, in_clients_favour(amount, sign), Section::kUnlessZero);
+  return section;
+}
+
+// Of a job only the totals are rounded, so each line shows what it adds to the rounded sum.
+Section section_of_job(ComputationReport& report, std::string title, Section::SignRule sign, Lines lines) {
+  Section section(report, std::move(title), sign);
+  mm_buffer sum;
+  for (const auto& [caption, amount] : lines) {
+    const mm_buffer before = in_clients_favour(sum, sign);
+    sum += amount;
+    section.AddLine(caption, in_clients_favour(sum, sign) - before, Section::kUnlessZero);
+  }
   return section;
 }
 
@@ -31,7 +48,7 @@ double data(std::initializer_list<std::int32_t> ids) {
 }
 
 Section earnings_of(ComputationReport& report, const std::string& title, const EmploymentEarnings& job) {
-  return section_of(report, title + " ( " + job.name + " )", Section::kKeeps,
+  return section_of_job(report, title + " ( " + job.name + " )", Section::kKeeps,
                     {{"Earnings", job.p60_earnings},
                      {"Less Payroll benefits included above", minus(job.payroll_benefits)},
                      {"Tips and other payments", job.tips + job.non_p60_earnings},
@@ -41,7 +58,7 @@ Section earnings_of(ComputationReport& report, const std::string& title, const E
 }
 
 Section expenses_of(ComputationReport& report, const EmploymentEarnings& job) {
-  return section_of(report, "", Section::kNegates,
+  return section_of_job(report, "", Section::kNegates,
                     {{"Business travel and subsistence expenses", job.travel_expenses},
                      {"Fixed deductions for expenses", job.fixed_deductions},
                      {"Professional fees and subscriptions", job.professional_fees},
@@ -78,16 +95,16 @@ Section other_earned_income(ComputationReport& report) {
 
 Section unearned_income(ComputationReport& report, int tax_year) {
   const double taxed_fund_interest = tax_year >= kFirstYearOfSavingsAllowance ? data({10081, 10041}) : 0;
-  const double dividends = tax_year >= kFirstYearOfDividendAllowance ? data({10084, 10085, 10086, 10087, 100100})
+  const double dividends = tax_year >= kFirstYearOfDividendAllowance ? data({10084, 10085, 10086, 10087})
                                                                      : data({10011, 10012, 10013, 10014});
   return section_of(report, "", Section::kKeeps,
                     {{"Partnership savings and dividends", data({1042, 1043, 1044})},
                      {"UK land and property", data({1059})},
                      {"Foreign pensions, benefits, land and property, interest, dividends and gains",
                       result_figure(Result::kForeignIncomeForStudentLoans)},
-                     {"Trust income", result_figure(Result::kTrustIncome) - data({10718})},
+                     {"Trust income", result_figure(Result::kTrustIncome)},
                      {"UK interest", data({1005, 1006, 1007, 1008, 1009, 10010}) + taxed_fund_interest},
-                     {"UK dividends and tax credits", dividends},
+                     {"UK dividends and tax credits", dividends + data({100100})},
                      {"Jobseeker's allowance", data({10019})},
                      {"Chargeable event gains", data({10025, 10026, 10027})},
                      {"Other Income", result_figure(Result::kRestOfOtherIncome)}});

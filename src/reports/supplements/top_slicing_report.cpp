@@ -79,7 +79,9 @@ void print_gain_details(ComputationReport& report) {
   int kind = 0;
   for (const std::string_view heading : kKinds) print_gains_of_kind(report, ++kind, heading);
   report.underline({kAmount, kTax});
-  report.Print("@%um@%um\n\n", kAmount, result_figure(kGainsOfAllPolicies), kPoundsWithSign, kTax,
+  mm_buffer all_gains;  // with the pence that the tax leaves out
+  for (const GainsDataForTSR& gain : tax_data().SlicingItems) all_gains += gain.amount;
+  report.Print("@%um@%um\n\n", kAmount, all_gains, format_of_gain(all_gains), kTax,
                result_figure(kAllYearlyParts), format_of_gain(result_figure(kAllYearlyParts)));
 }
 
