@@ -197,7 +197,7 @@ RatesData::RatesData(int tax_year) : tax_year_(tax_year), figures_(std::make_sha
   miscellaneous_.rent_a_room_limit_shared = miscellaneous_.rent_a_room_limit / 2;
   miscellaneous_.annual_exempt_amount = value("capital_gains.annual_exempt_amount");
   miscellaneous_.married_couples_relief_percent = value("allowances.married_couples.relief_percent");
-  miscellaneous_.loan_interest_relief_percent = value("home_income_plan_loan_interest_relief_percent");
+  miscellaneous_.loan_interest_relief_percent = value("home_loan_interest_relief_percent");
   miscellaneous_.least_pension_contribution_limit = value("pensions.relievable_contribution_without_earnings");
 }
 

@@ -97,6 +97,16 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
        R"("employments": {"employer": "A", "pay": 4195}, "disposals": {"asset": "A", "kind": "other", "date": "DAY", "gain": 31800},
           "life_policy_gains": {"company": "A", "gain": 30000, "years": 10, "tax_treated_as_paid": true})",
        24100 * 0.23 + 900 * 0.4},
+      // Relief on a home loan fell from 15% to 10% (F(No.2)A 1997 s15).
+      {1998, R"("employments": {"employer": "A", "pay": 20000}, "home_loan_interest": {"lender": "A", "paid": 2000})",
+       4100 * 0.2 + 11855 * 0.23 - 300},
+      {1999, R"("employments": {"employer": "A", "pay": 20000}, "home_loan_interest": {"lender": "A", "paid": 2000})",
+       3506.15 - 200},
+      // Of the 4,000 that were paid in 1988-89, 1,900 bring 15% and the rest comes off income.
+      {1999,
+       R"("employments": {"employer": "A", "pay": 20000}, "maintenance": {"paid_to": "A", "ordered": "1985-01-01",
+          "rules": "old", "limit_under_old_rules": {"paid_in_1988_89": 4000}, "payments": {"date": "DAY", "amount": 5000}})",
+       3506.15 - 1900 * 0.15 - 2100 * 0.23},
       // A gift is deducted, and the tax kept back from it is due.
       {1999, R"("employments": {"employer": "A", "pay": 40000}, "gift_aid": {"charity": "A", "amount": 770})",
        4300 * 0.2 + 22800 * 0.23 + 7705 * 0.4 + 230},
@@ -163,6 +173,14 @@ TEST_F(YearsBefore2000, KeepEachCalculationAndThePaymentsOnAccount) {
     EXPECT_EQ(sheets[sheet]["income_tax"], 3506.15) << sheet;
   }
   EXPECT_EQ(sheets["TaxDuePaymentsRecord"]["payment_on_account"], 1753.08);
+}
+
+// The pension payment of 1,000 widens the band and doesn't come off income.
+TEST_F(YearsBefore2000, StartTheForeignTaxCreditFromTheComputationsIncome) {
+  import(1999, R"("employments": {"employer": "A", "pay": 20000}, "personal_pensions": {"paid": 770},
+      "income_taxed_abroad": {"source": "A", "amount": 4000, "foreign_tax": 400, "claims_foreign_tax_relief": true})");
+  const std::string page = run({"report", "3013"}).printed;
+  EXPECT_NE(page.find("24,000"), std::string::npos) << page;
 }
 
 TEST_F(YearsBefore2000, WarnThatANonResidentsTaxHasNoLimit) {

@@ -49,20 +49,20 @@ double data(std::initializer_list<std::int32_t> ids) {
 
 Section earnings_of(ComputationReport& report, const std::string& title, const EmploymentEarnings& job) {
   return section_of_job(report, title + " ( " + job.name + " )", Section::kKeeps,
-                    {{"Earnings", job.p60_earnings},
-                     {"Less Payroll benefits included above", minus(job.payroll_benefits)},
-                     {"Tips and other payments", job.tips + job.non_p60_earnings},
-                     {"Pension contribution – payment from HMRC", job.pension_payment_from_hmrc},
-                     {"Vouchers, Credit Cards and Excess mileage allowance", job.vouchers + job.mileage_allowance},
-                     {"Expenses payments received and balancing charges", job.expenses_received}});
+                        {{"Earnings", job.p60_earnings},
+                         {"Less Payroll benefits included above", minus(job.payroll_benefits)},
+                         {"Tips and other payments", job.tips + job.non_p60_earnings},
+                         {"Pension contribution – payment from HMRC", job.pension_payment_from_hmrc},
+                         {"Vouchers, Credit Cards and Excess mileage allowance", job.vouchers + job.mileage_allowance},
+                         {"Expenses payments received and balancing charges", job.expenses_received}});
 }
 
 Section expenses_of(ComputationReport& report, const EmploymentEarnings& job) {
   return section_of_job(report, "", Section::kNegates,
-                    {{"Business travel and subsistence expenses", job.travel_expenses},
-                     {"Fixed deductions for expenses", job.fixed_deductions},
-                     {"Professional fees and subscriptions", job.professional_fees},
-                     {"Other expenses and capital allowances", job.other_expenses}});
+                        {{"Business travel and subsistence expenses", job.travel_expenses},
+                         {"Fixed deductions for expenses", job.fixed_deductions},
+                         {"Professional fees and subscriptions", job.professional_fees},
+                         {"Other expenses and capital allowances", job.other_expenses}});
 }
 
 Section shares_and_lump_sums(ComputationReport& report) {

@@ -81,8 +81,8 @@ void print_gain_details(ComputationReport& report) {
   report.underline({kAmount, kTax});
   mm_buffer all_gains;  // with the pence that the tax leaves out
   for (const GainsDataForTSR& gain : tax_data().SlicingItems) all_gains += gain.amount;
-  report.Print("@%um@%um\n\n", kAmount, all_gains, format_of_gain(all_gains), kTax,
-               result_figure(kAllYearlyParts), format_of_gain(result_figure(kAllYearlyParts)));
+  report.Print("@%um@%um\n\n", kAmount, all_gains, format_of_gain(all_gains), kTax, result_figure(kAllYearlyParts),
+               format_of_gain(result_figure(kAllYearlyParts)));
 }
 
 // From 2018: the tax on the gains and on one year's part, each band by band.

@@ -59,7 +59,7 @@ TaxByBandsRecord ComputeTaxByBands(const GatheredYear& year, const ThreeRates& r
 void tell_tracker(const WorkingSheetFigures& figures, const TaxByBandsRecord& by_bands) {
   CForeignTaxReliefManager& tracker = foreign_tax_relief();
   if (tracker.IsCollecting()) {
-    tracker.SetFirstTotal(figures.net_income - figures.relieved_at_source);
+    tracker.SetFirstTotal(figures.net_income + figures.relieved_at_source);
   } else {
     tracker.AddToCurrentEntryA(figures.allowances);
     tracker.AddToCurrentEntryB(by_bands.top_slicing_relief);
