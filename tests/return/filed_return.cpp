@@ -22,8 +22,8 @@ FiledReturn FilingPractice::file(const std::string& reference, int tax_year, con
   return filed;
 }
 
-FiledReturn FilingPractice::file_year(int tax_year, const std::string& words_of_year,
-                                      const std::string& words_of_client) {
+std::string FilingPractice::new_client(int tax_year, const std::string& words_of_year,
+                                       const std::string& words_of_client) {
   const std::string reference = "FILED" + std::to_string(++clients_);
   nlohmann::json client = {{"reference", reference}, {"forenames", "Ann"}, {"surname", "Baker"}, {"utr", "1234567895"}};
   client.merge_patch(nlohmann::json::parse('{' + words_of_client + '}'));
@@ -31,7 +31,18 @@ FiledReturn FilingPractice::file_year(int tax_year, const std::string& words_of_
   whole["years"][std::to_string(tax_year)] = nlohmann::json::parse('{' + words_of_year + '}');
   const Answer imported = import({whole.dump()});
   EXPECT_TRUE(imported.is_done) << imported.messages;
-  return file(reference, tax_year);
+  return reference;
+}
+
+FiledReturn FilingPractice::file_year(int tax_year, const std::string& words_of_year,
+                                      const std::string& words_of_client) {
+  return file(new_client(tax_year, words_of_year, words_of_client), tax_year);
+}
+
+FilingPractice::Answer FilingPractice::print_year(int tax_year, const std::string& words_of_year,
+                                                  const std::string& words_of_client) {
+  const std::string reference = new_client(tax_year, words_of_year, words_of_client);
+  return run({"report", "tax-return", "--client", reference, "--year", std::to_string(tax_year)});
 }
 
 }  // namespace quay

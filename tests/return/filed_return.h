@@ -22,8 +22,12 @@ class FilingPractice : public ProgramInPractice {
   FiledReturn file(const std::string& reference, int tax_year, const std::vector<std::string>& options = {});
   // Of a new client with a sound tax reference and these words, as they stand in a year and under "client".
   FiledReturn file_year(int tax_year, const std::string& words_of_year, const std::string& words_of_client = "");
+  // The same client's entries as `report tax-return` prints them, in any year from 2008.
+  Answer print_year(int tax_year, const std::string& words_of_year, const std::string& words_of_client);
 
  private:
+  std::string new_client(int tax_year, const std::string& words_of_year, const std::string& words_of_client);
+
   TemporaryDirectory returns_;
   int clients_ = 0;
 };

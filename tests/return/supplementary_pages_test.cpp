@@ -5,19 +5,27 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 #include <sstream>
 #include <string>
 #include <variant>
 #include <vector>
 
+#include "engine/client/current_client.h"
+#include "host/client_file.h"
+#include "platform/records/record_file.h"
 #include "platform/text/text.h"
+#include "records/practice_files.h"
 #include "return/entry_store.h"
 #include "return/return_text.h"
 #include "return/tax_return.h"
+#include "store/data_access.h"
 #include "taxdata/tax_data.h"
 #include "tests/return/filed_return.h"
 #include "tests/return/hmrc_checks.h"
 #include "tests/support/client_year.h"
+#include "tests/support/test_host.h"
+#include "trading/trades.h"
 
 namespace quay {
 namespace {
@@ -33,10 +41,10 @@ std::string with_years(std::string words, int tax_year) {
   return std::regex_replace(words, std::regex(R"(\$P)"), std::to_string(tax_year - 1));
 }
 
-std::vector<PageCase> read_cases() {
+std::vector<PageCase> read_cases(const char* path) {
   std::vector<PageCase> cases;
   std::size_t first = 0;  // of the years of the case that is being read
-  std::ifstream file("tests/return/supplementary_cases.txt");
+  std::ifstream file(path);
   for (std::string line; std::getline(file, line);) {
     if (line.empty() || line.starts_with('#')) continue;
     if (line.starts_with("20")) {
@@ -71,7 +79,7 @@ void expect(const FiledReturn& filed, const std::string& expectation) {
 }
 
 TEST(SupplementaryPages, GoFromClientFilesToReturnsThatHmrcTakes) {
-  const std::vector<PageCase> cases = read_cases();
+  const std::vector<PageCase> cases = read_cases("tests/return/supplementary_cases.txt");
   ASSERT_FALSE(cases.empty());
   FilingPractice practice;
   for (const PageCase& page : cases) {
@@ -85,6 +93,62 @@ TEST(SupplementaryPages, GoFromClientFilesToReturnsThatHmrcTakes) {
       EXPECT_EQ(hmrc_objections(filed.xml, page.tax_year), "");
     }
   }
+}
+
+TEST(SupplementaryPages, OfEarlierYearsGoFromClientFilesToPrintedEntries) {
+  const std::vector<PageCase> cases = read_cases("tests/return/earlier_years_cases.txt");
+  ASSERT_FALSE(cases.empty());
+  FilingPractice practice;
+  for (const PageCase& page : cases) {
+    SCOPED_TRACE(std::to_string(page.tax_year) + " of " + page.name);
+    const auto answer = practice.print_year(page.tax_year, page.year, page.client);
+    EXPECT_TRUE(answer.is_done) << answer.messages;
+    for (const std::string& line : page.expectations) {
+      EXPECT_PRED_FORMAT2(testing::IsSubstring, '\n' + line + '\n', CollapseSpaces(answer.printed));
+    }
+  }
+}
+
+TEST(SupplementaryPages, ARecordThatCannotBeReadStopsTheReturn) {
+  FilingPractice practice;
+  const std::string words = R"("settlor_interested_trusts": {"trust": "A", "amount": 900}, "trusts_note": "Torn")";
+  ASSERT_TRUE(practice.file_year(2025, words).is_done);
+  {
+    const auto store = open_record_file(practice_directory(), std::string(kDataStoreFile));
+    const std::string_view note = "Torn";
+    RawRecord record;
+    do {
+      ASSERT_EQ(store->read_raw(op::Greater, record), status::Ok);
+    } while (std::string(record.bytes().begin(), record.bytes().end()).find(note) == std::string::npos);
+    record.bytes().back() = '?';
+    ASSERT_EQ(store->update_raw(record), status::Ok);
+  }
+  const FiledReturn filed = practice.file("FILED1", 2025);
+  EXPECT_FALSE(filed.is_done);
+  EXPECT_EQ(filed.xml, "");
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "(SA107) could not be read", filed.messages);
+}
+
+TEST(SupplementaryPages, APartnershipTakesTheTaxThatItsSoleTradeSetAside) {
+  TestHost host(2025);
+  const auto file = host.practice.directory() / "client.json";
+  std::ofstream(file) << R"({"client": {"reference": "P1", "surname": "Partner", "partnerships":
+      {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 9000}}},
+      "years": {"2025": {"partnerships": {"name": "A", "subcontractor_tax": 100.50}}}})";
+  std::set<std::string> imported;
+  import_client_file(file, imported);
+  auto& store = CElectronicTaxReturnDataAccess::instance();
+  host.in_session([&] {
+    host.compute("P1");
+    const auto filler = PersonalTaxReturn::Create(2025);
+    filler->Initialise(current_client().int_ref(), 2025, false);
+    filler->m_contractorDeductionsByInvolvement[trades_of(filler->m_clientRef).at(0).number()] = 340.75;
+    store.StartReturn();
+    FillSA104S(*filler);
+  });
+  const auto tax = std::ranges::find(store.entries(), "ShareOfTaxTakenOffByContractors", &ReturnEntry::element);
+  ASSERT_NE(tax, store.entries().end());
+  EXPECT_DOUBLE_EQ(std::get<double>(tax->value), 441);
 }
 
 // The years without a document have their entries only: "element=value", each between blanks.

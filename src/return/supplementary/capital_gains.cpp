@@ -2,6 +2,7 @@
 
 #include "records/fields/capital_gains.h"
 
+#include "engine/output/warnings.h"
 #include "platform/screen/screen.h"
 #include "prepare/gains/class_fields.h"
 #include "return/supplementary/amount_rows.h"
@@ -47,6 +48,7 @@ class GainsPages {
     write_class(EntryGroup("SA108ListedSharesAndSecurities"), "QuotedShares", kListedShares);
     write_unlisted_shares();
     write_losses_and_adjustments();
+    warn_of_non_residents_boxes();
     EntryGroup("SA108").flag("EstimateOrValuation", gains_.yes(kListedIsEstimated) ||
                                                         gains_.yes(kUnlistedIsEstimated) ||
                                                         gains_.yes(kOtherIsEstimated));
@@ -233,6 +235,13 @@ class GainsPages {
          {"BADRandERclaimedToDate", of(kBusinessGainsClaimedToDate), 2021},
          {"AdjustmentToCGT", adjustment_to_tax()},
          {"NonResidentdualResidentTrustLiability", of(kLiabilityOfForeignTrusts)}});
+  }
+
+  void warn_of_non_residents_boxes() const {
+    if (tax_data().Residence.get_UkResident() || !is_positive(gains_.sum({kHomesGains, kOtherGains}))) return;
+    warn_about_return(
+        "The client isn't resident, and the gains stand in the boxes of a resident. HMRC has boxes of its own for a "
+        "non-resident's gains on UK land, which this version doesn't fill.");
   }
 
   // HMRC's own calculation of 2025 doesn't know that the rates rose on 30 October 2024.

@@ -6,12 +6,14 @@
 #include <map>
 #include <utility>
 
+#include "return/return_text.h"
 #include "return/supplementary/amount_rows.h"
 #include "return/supplementary/business_dates.h"
 #include "return/supplementary/national_insurance.h"
 #include "return/supplementary/supplementary_pages.h"
 #include "return/tax_return.h"
 #include "rules/tax_years.h"
+#include "store/additional_information.h"
 #include "store/page_notes.h"
 #include "trading/sole_trade_year.h"
 
@@ -141,6 +143,7 @@ class TradePage {
     tax.amount("SubContractorsTaxDeduction", to_pounds(year_.deducted_by_contractors, kRoundUp));
     tax.amount("OtherTaxTakenOffTradingIncome", to_pounds(year_.other_tax_deducted, kRoundUp));
     offer_national_insurance_boxes(filler_, page_.below("NICs"), Class4NicPage::kSelfEmployment);
+    page_.text("OtherInformationSpace", filler_.cleanupString(notes()));
   }
 
   void write_short() const {
@@ -165,12 +168,19 @@ class TradePage {
     write_use_of_losses(outcome);
     offer_national_insurance_boxes(filler_, outcome, Class4NicPage::kSelfEmployment, false);
     outcome.amount("SubContractorsTaxDeduction", to_pounds(year_.deducted_by_contractors, kRoundUp));
+    filler_.AddInfo(year_.trade.name(), notes());  // the short pages have no space for them
   }
 
  private:
   double entered(MoneyField field) const { return to_pounds(entered_.money(field), kRoundNearest).amount; }
   double expenses() const { return accounts_.direct_costs + accounts_.total_expenses; }
   double result_for_tax() const { return accounts_.adjusted_result - accounts_.net_allowances(); }
+
+  std::string notes() const {
+    TradesAdditionalInfoDA said(filler_.m_clientRef, tax_year_, year_.trade.number());
+    said.Read();
+    return one_text(said.get_Data().get_LinesList());
+  }
 
   // Without the transition profit, which has boxes of its own.
   double taxable_profit() const {
