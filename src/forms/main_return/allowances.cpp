@@ -161,12 +161,12 @@ ClientRecord child_of(const Record& claim) {
 
 void fill_share_of_allowance(Boxes& boxes, const Record& claim) {
   const int claimants = claimants_of(claim);
-  if (claimants < 2) return;
+  const double percent = claim.real(apa::kSharePercent);
+  if (claimants < 2 && is_zero(percent)) return;
   const auto& [name, first_line, second_line] = apa::kOtherClaimants[0];
   if (claimants == 2)
     boxes.text(kOtherClaimant,
                JoinAddressText({{claim.text(name), claim.text(first_line), claim.text(second_line)}, ""}));
-  const double percent = claim.real(apa::kSharePercent);
   if (is_zero(percent) && (claim.integer(apa::kDaysWithClaimant) != 0 || claim.integer(apa::kDaysWithOthers) != 0)) {
     boxes.integer(kDaysWithTaxpayer, claim.integer(apa::kDaysWithClaimant));
     boxes.integer(kDaysWithOthers, claim.integer(apa::kDaysWithOthers));
@@ -226,11 +226,11 @@ bool fill_childrens_credit(Boxes& boxes) {
   if (!boxes.has(kCreditClaimed) || !claim || !allowance.get_Calc().IsChildInAgeRange()) return false;
   const PersonalTax::Data::CTCAllowanceData& data = allowance.get_Data();
   const int share = data.get_Share();
-  boxes.tick(kTakesUnusedCredit, is_positive(data.get_UnusedAmtToClient()));
-  if (share == kNone) {
+  if (is_positive(data.get_UnusedAmtToClient())) {
+    boxes.tick(kTakesUnusedCredit);
     boxes.money(kUnusedCredit, data.get_UnusedAmtToClient());
-    return false;
   }
+  if (share == kNone) return false;
 
   boxes.tick(kCreditClaimed);
   boxes.date(kCreditChildBorn, data.get_ChildDateOfBirth());
@@ -245,6 +245,8 @@ bool fill_childrens_credit(Boxes& boxes) {
     boxes.tick(kPartnerHasHigherIncome, partner_has_more);
     const int all = partner_has_more ? kAllToLowerIncome : kAllToHigherIncome;
     boxes.tick(data.get_PartnerClaims() ? kHigherRate : share == kHalf ? kHalfEach : all);
+  } else {
+    boxes.tick(kHalfEach, share == kHalf);
   }
   return true;
 }

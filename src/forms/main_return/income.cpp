@@ -8,6 +8,7 @@
 #include "records/fields/main_return.h"
 #include "records/fields/pensions.h"
 #include "store/hmrc_pensions.h"
+#include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 
 namespace quay::forms::main_return {
@@ -16,6 +17,8 @@ namespace {
 using namespace main_return_page;
 
 enum Box { kOtherSavingsNetBox = 13, kOtherSavingsTaxBox = 14, kLumpSumTax = 15, kLumpSum = 16, kPayers = 0 };
+
+constexpr int kOtherGrossBox = 3;
 
 constexpr std::string_view kWithTax = "After tax|Tax|Before tax";
 
@@ -124,7 +127,7 @@ constexpr BoxRow kOtherIncome[] = {
     grid("", kWithTax),
     {2, "13.1", "Other income", kOtherIncomeNet},
     {4, "13.2", kBeside, kOtherIncomeTax},
-    {3, "13.3", kBeside, kOtherIncomeGross},
+    {kOtherGrossBox, "13.3", kBeside, kOtherIncomeGross},
 
     grid("", "Brought forward|Used|Carried forward"),
     {5, "13.4", "Losses", kOtherLossesBroughtForward},
@@ -137,6 +140,20 @@ void fill_savings(Boxes& boxes, const Record& figures) {
   if (IsMegaSet(figures.money(kOtherSavingsGross))) return;
   boxes.clear(kOtherSavingsNetBox);
   boxes.clear(kOtherSavingsTaxBox);
+}
+
+// These forms have no box for its expenses, so they ask for what is left after them.
+void fill_other_income(Boxes& boxes, Record figures) {
+  const mm_buffer received = figures.money(kOtherIncomeGross);
+  const mm_buffer expenses = smaller(data_figure(Datum::kExpensesOfOtherIncome), received);
+  if (is_positive(expenses)) {
+    figures.add(kOtherIncomeGross, minus(expenses));
+    figures.add(kOtherIncomeNet, minus(expenses));
+    figures.set_money(kOtherLossesUsed, smaller(figures.money(kOtherLossesUsed), received - expenses));
+    write_printed_note({kNotes}, boxes, kOtherGrossBox,
+                       strprintf("Income of £%.2f, less expenses of £%.2f", received.amount, expenses.amount));
+  }
+  fill_question(boxes, figures, kHasOtherIncome);
 }
 
 // A pension names its payer itself, or hangs under one.
@@ -187,7 +204,7 @@ void fill_income(Form& form, const Record& figures) {
   fill_pension_payers(form[ReturnPage::PensionsBox11_14]);
 
   fill_question(form[ReturnPage::OtherIncomeQuestion12], figures, kHasPolicyGainsOrRefunds);
-  fill_question(form[ReturnPage::OtherIncomeQuestion13], figures, kHasOtherIncome);
+  fill_other_income(form[ReturnPage::OtherIncomeQuestion13], figures);
 }
 
 }  // namespace quay::forms::main_return

@@ -249,8 +249,16 @@ void fill_figures_with_tax(Boxes& boxes, const Record& page) {
                                      page.sum({kIncomeTaxDeducted, kSubcontractorDeductions, kDividendTaxCredits}));
 }
 
+// Until 1999 they bore the same rate, and had no boxes of their own.
+void count_dividends_as_savings(Record& page) {
+  page.add(kTaxedSavingsShare, page.money(kDividends));
+  page.add(kForeignTaxOffTaxedSavings, page.money(kForeignTaxOffDividends));
+  page.add(kTaxedSavings, page.money(kDividends) - page.money(kForeignTaxOffDividends));
+}
+
 void fill_full_page_3(Boxes& boxes, const PartnershipYear& year) {
-  const Record& page = year.page;
+  Record page = year.page;
+  if (!boxes.has(kTaxableDividends)) count_dividends_as_savings(page);
   fill_figures_with_tax(boxes, page);
   boxes.money(kUntaxedOverlapBefore, page.real(kUntaxedOverlapBroughtForward));
   boxes.money(kUntaxedOverlapAfter, page.real(kUntaxedOverlapCarriedForward));

@@ -232,6 +232,8 @@ class Computation {
     const mm_buffer in_codes = due_.underpayments_in_tax_code - due_.underpayment_for_later_code;
     total += print_lines(kSecondMoney, {{"PAYE adjustments", in_codes}}).total - figures_.tax_deducted;
     TruncatePence(total);
+    if (!differ(total, due_.balance))
+      total += print_lines(kSecondMoney, {{"Rounding of the working sheet", due_.balance - total}}).total;
 
     const std::initializer_list<Line> further = {
         {"Capital gains tax", GetWorksheetCapitalGainsTax()},

@@ -22,7 +22,6 @@ struct ReliefLine {
   std::string_view caption;
   mm_buffer AllowancesResult::*claimed;
   double (*rate)(const ComputationYear&);
-  RoundTo places;
   std::string_view online_relief = {};
   MoneyField line_id = {};
   int first_year = 0, last_year = 9999;
@@ -30,28 +29,25 @@ struct ReliefLine {
 
 using Reliefs = AllowancesResult;
 constexpr ReliefLine kLines[] = {
-    {"Additional personal allowance", &Reliefs::additional_personal_allowance, couples_rate, kToPounds},
-    {"Widow's bereavement allowance", &Reliefs::widows_bereavement_allowance, couples_rate, kToPounds},
+    {"Additional personal allowance", &Reliefs::additional_personal_allowance, couples_rate},
+    {"Widow's bereavement allowance", &Reliefs::widows_bereavement_allowance, couples_rate},
     {"Interest on loans", &Reliefs::home_loan_interest,
-     [](const ComputationYear& year) { return year.rates.GetMiscellaneous().loan_interest_relief_percent; }, kToPounds},
-    {"Maintenance and alimony", &Reliefs::all_maintenance, couples_rate, kToPence, "alimony",
+     [](const ComputationYear& year) { return year.rates.GetMiscellaneous().loan_interest_relief_percent; }},
+    {"Maintenance and alimony", &Reliefs::all_maintenance, couples_rate, "alimony",
      computation_totals::kMaintenanceRelief},
     {"Community Investment relief",
      &Reliefs::community_investment,
      [](const ComputationYear&) { return 5.0; },
-     kToPence,
      "citr",
      {},
      2003},
-    {"Venture capital trust", &Reliefs::venture_capital_trusts, rate_of<kVentureCapitalTrustRelief>, kToPence, "vct"},
-    {"Enterprise investment scheme", &Reliefs::enterprise_shares, rate_of<kEnterpriseInvestmentRelief>, kToPence,
+    {"Venture capital trust", &Reliefs::venture_capital_trusts, rate_of<kVentureCapitalTrustRelief>, "vct"},
+    {"Enterprise investment scheme", &Reliefs::enterprise_shares, rate_of<kEnterpriseInvestmentRelief>,
      "eis"},
-    {"Seed enterprise investment scheme", &Reliefs::seed_enterprise_shares, rate_of<kSeedEnterpriseInvestmentRelief>,
-     kToPence, "seisRelief"},
+    {"Seed enterprise investment scheme", &Reliefs::seed_enterprise_shares, rate_of<kSeedEnterpriseInvestmentRelief>, "seisRelief"},
     {"Social investment tax relief",
      &Reliefs::social_investment,
      rate_of<kSocialInvestmentRelief>,
-     kToPence,
      "sitr",
      {},
      0,
@@ -73,7 +69,7 @@ class RateRestrictedRelief {
     for (const ReliefLine& line : kLines) {
       if (year_.tax_year < line.first_year || year_.tax_year > line.last_year) continue;
       relieve(line.caption, year_.allowances.*line.claimed, line.rate(year_), online_relief(line.online_relief),
-              line.places, line.line_id);
+              kToPence, line.line_id);
     }
     print_full_reliefs();
     print_interest_reliefs();
