@@ -20,7 +20,9 @@ constexpr const char* kSources = R"(
 
 std::string sources(int year) {
   return kSources +
-         strprintf(R"("disposals": {"asset": "A", "kind": "other", "date": "%d-01-10", "proceeds": 50000, "cost": 30000})", year) +
+         strprintf(
+             R"("disposals": {"asset": "A", "kind": "other", "date": "%d-01-10", "proceeds": 50000, "cost": 30000})",
+             year) +
          (year == 2007 ? R"(, "pension_charges": {"lifetime_allowance_excess_lump_sum": 1000})" : "");
 }
 
@@ -51,13 +53,14 @@ TEST(EverySource, TheReturnOfEachYearEndsInTheTaxOfTheComputation) {
 
 TEST(EverySource, TheComputationRoundsAsTheReturnDoes) {
   // 3,292.95 less a tenth of 985.
-  PrintedReturn parent(2000, R"("state_pension": {"amount": 19500}, "additional_personal_allowance": {"child": "A", "share": 50})");
+  PrintedReturn parent(
+      2000, R"("state_pension": {"amount": 19500}, "additional_personal_allowance": {"child": "A", "share": 50})");
   EXPECT_EQ(tax_of_computation(parent, 2000), "3,194.45");
 }
 
 TEST(EverySource, BeforeYear2000TheComputationEndsInThePennyOfTheWorkingSheet) {
   PrintedReturn groom(1997, R"("state_pension": {"amount": 20000})",
-      R"("date_of_birth": "1902-01-01", "marriage": {"spouse_surname": "B", "date": "1996-10-01"})");
+                      R"("date_of_birth": "1902-01-01", "marriage": {"spouse_surname": "B", "date": "1996-10-01"})");
   EXPECT_EQ(groom.box(kMainReturn, "18.3"), "3,558.31");
   EXPECT_EQ(tax_of_computation(groom, 1997), "3,558.31");
 }

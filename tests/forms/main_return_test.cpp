@@ -190,13 +190,17 @@ TEST(MainReturn, ADividendWithoutAVoucherHasItsCredit) {
 
 // HMRC works the tax out from the boxes, so what changes it must stand in one.
 TEST(MainReturn, WhatChangesTheTaxStandsInABox) {
-  const PrintedReturn other(2004, R"("other_income": {"source": "A", "amount": 5000, "expenses": 400, "tax_deducted": 100})");
+  const PrintedReturn other(2004,
+                            R"("other_income": {"source": "A", "amount": 5000, "expenses": 400, "tax_deducted": 100})");
   EXPECT_EQ(other.filled(kMainReturn, 4), "13.0=X 13.1=4,500.00 13.2=100.00 13.3=4,600.00");
   EXPECT_EQ(other.box(kMainReturn, "23.5"), "NOTES FOR BOX 13.3\nIncome of £5000.00, less expenses of £400.00");
-  EXPECT_EQ(PrintedReturn(2003, R"("childrens_tax_credit": {"child_born": "1995-02-03", "half": true, "unused_by_partner": 500})").filled(kMainReturn, 6),
+  EXPECT_EQ(PrintedReturn(
+                2003, R"("childrens_tax_credit": {"child_born": "1995-02-03", "half": true, "unused_by_partner": 500})")
+                .filled(kMainReturn, 6),
             "16.0=X 16.14=03/02/1995 16.15=X 16.24=X 16.29=X 16.33=500.00");
-  EXPECT_EQ(PrintedReturn(2000, R"("additional_personal_allowance": {"child": "Tom", "share": 25})").filled(kMainReturn, 6),
-            "16.0=X 16.16=Tom 16.21=25");
+  EXPECT_EQ(
+      PrintedReturn(2000, R"("additional_personal_allowance": {"child": "Tom", "share": 25})").filled(kMainReturn, 6),
+      "16.0=X 16.16=Tom 16.21=25");
 }
 
 }  // namespace

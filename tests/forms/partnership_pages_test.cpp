@@ -51,7 +51,8 @@ TEST(PartnershipPages, ALossOfOtherIncomeStandsInBoxesOfItsOwn) {
 }
 
 TEST(PartnershipPages, Until1999DividendsStandWithTheTaxedSavings) {
-  const PrintedReturn printed(1999, R"("partnerships": {"name": "A", "dividends": {"amount": 4000, "foreign_tax": 100},
+  const PrintedReturn printed(
+      1999, R"("partnerships": {"name": "A", "dividends": {"amount": 4000, "foreign_tax": 100},
       "taxed_interest": {"gross": 500}})",
       R"("partnerships": {"name": "A", "started": "1998-04-06", "accounts": {"from": "1998-04-06", "until": "1999-04-05", "profit": 0}})");
   EXPECT_EQ(printed.filled(kPartnershipFullPages, 3), "4.68=4,500.00 4.69=100.00 4.70=4,400.00");
