@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/text/text.h"
 #include "tests/support/printed_return.h"
 
 namespace quay {
@@ -14,7 +15,7 @@ constexpr const char* kEvents = R"("share_schemes_note": "Value agreed", "share_
                           {"scheme": "Loom", "event": "acquired", "amount": 10, "paid": 1}])";
 
 TEST(ShareSchemePages, EachEventHasAPageAndTheColumnOfItsKind) {
-  const PrintedReturn printed(2000, kEvents);
+  const PrintedReturn printed(2000, replace_all(kEvents, R"(, "tax_paid_on_grant": 70)", ""));
   ASSERT_EQ(printed.count(kShareSchemePages), 6) << printed.answer.messages;
   EXPECT_EQ(printed.filled(kShareSchemePages, 1),
             "2.10=Kiln 2.12=200.00 2.16=Mill 2.17=X 2.18=3,500.00 2.22=Loom 2.24=10.00 2.28=Loom 2.30=40.00 "

@@ -144,6 +144,33 @@ std::vector<Case> cases() {
        {{2026, source("foreign_pensions", 10000, 0, kNewResident) + ", " +
                    lettings(letting("FRA", 5000, 0, "residential_finance_costs", 4000))}},
        7000},
+      {"an estate's dividends bear a credit as dividends",
+       {{2025, R"("estate_income": {"estate": "A", "kind": "dividends", "gross": 2500, "foreign_tax": 375,
+                  "foreign_country": "USA", "claims_foreign_tax_relief": true})"}},
+       3486},
+      {"a foreign estate's UK tax comes before its credit",
+       {{2025, R"("foreign_estate_income": {"estate": "A", "gross": 1000, "uk_tax": 150, "foreign_tax": 100,
+                  "foreign_country": "USA", "claims_foreign_tax_relief": true})"}},
+       3486},
+      {"no tax counts of an estate's income that a new resident has relieved",
+       {{2026, R"("foreign_estate_income": {"estate": "A", "gross": 1000, "uk_tax": 150, "foreign_tax": 100,
+                  "claims_relief_for_new_residents": true})"}},
+       6000},
+      // 30,000 bears 5,313.70. The profit is below the limit of Class 4.
+      {"Lloyd's foreign tax without foreign income of the funds",
+       {{2005,
+         R"("lloyds": {"syndicate_profits": 1000, "united_states_tax": 100, "claims_foreign_tax_relief": true})"}},
+       5313.70 + 220 - 100},
+      // Without allowances the pay bears 6,000; the trust's income bears no more than it has.
+      {"a non-resident's savings and dividends from a trust",
+       {{2025, R"("residence": {"uk_resident": false}, "trust_income": [
+                  {"trust": "A", "kind": "savings", "gross": 60000, "tax_deducted": 12000},
+                  {"trust": "A", "kind": "dividends", "gross": 10000, "tax_deducted": 875}])"}},
+       6000},
+      {"and while dividends had a credit",
+       {{2016, R"("residence": {"uk_resident": false},
+                  "trust_income": {"trust": "A", "kind": "dividends", "gross": 60000, "tax_deducted": 6000})"}},
+       6000},
       // The worksheets. 30,000 bears 5,313.70; the pension's 4,500 bears 22%, and the letting's 1,000 too.
       {"passes of the old return",
        {{2005, source("foreign_pensions", 5000, 500, kClaim) + ", " +
@@ -184,12 +211,18 @@ TEST(ForeignIncome, ANewResidentsClaimForATradeCostsTheAllowance) {
   EXPECT_NEAR(figure_of(page, "Income Tax Due"), 4000, 0.001) << page;
 }
 
-TEST(ForeignIncome, OfANonResidentIsTaxedWithAWarning) {
+TEST(ForeignIncome, AndOtherRareSourcesWarnOfWhatTheUserMayNotExpect) {
+  const std::pair<std::string, const char*> warnings[] = {
+      {source("foreign_pensions", 1000, 0) + R"(, "residence": {"uk_resident": false})",
+       "isn't resident, but all of it is taxed"},
+      {R"("lloyds": {"syndicate_losses": 5000, "loss_against_income": 8000})", "the year's loss is only £5000.00"},
+      {R"("minister": {"post": "A", "stipend": 1000, "expenses": {"travel": 3000}})", "exceed the income by £2000.00"}};
   ProgramInPractice program;
-  const std::string words = source("foreign_pensions", 1000, 0) + R"(, "residence": {"uk_resident": false})";
-  ASSERT_TRUE(program.import({client_file("FAR01", 30000, {{2025, words}})}).is_done);
-  const auto answer = program.run({"report", "tax-computation", "--client", "FAR01", "--year", "2025"});
-  EXPECT_NE(answer.messages.find("isn't resident, but all of it is taxed"), std::string::npos) << answer.messages;
+  for (const auto& [words, warning] : warnings) {
+    ASSERT_TRUE(program.import({client_file("FAR01", 30000, {{2025, words}})}).is_done);
+    const auto answer = program.run({"report", "tax-computation", "--client", "FAR01", "--year", "2025"});
+    EXPECT_NE(answer.messages.find(warning), std::string::npos) << answer.messages;
+  }
 }
 
 // Plain code for 2025, with the personal allowance against non-savings income and less than 100,000 in all.

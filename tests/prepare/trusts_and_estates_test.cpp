@@ -85,11 +85,11 @@ TEST(TrustsAndEstates, ForeignEstateStandsInTheTaxFigures) {
   ClientYear year(2026);
   year.put(55, 1, 0, {{2350, "Dupont"}, {2365, 'Y'}});
   year.put(56, 1, 1, {{2401, 1234.56}, {2402, 20}, {2411, 'Y'}});
-  year.put(56, 1, 2, {{2401, 1000}, {2405, 150}, {2406, "Y"}, {2408, "FRA"}});
+  year.put(56, 1, 2, {{2401, 1000}, {2402, 30}, {2405, 150}, {2406, "Y"}, {2408, "FRA"}});
   expect_fields(prepared(year), {{37095, 0}, {37205, 0}});
   const auto& figures = tax_data().SundryFigures;
   EXPECT_DOUBLE_EQ(figures[SundryFigure::kForeignEstates], 2234.56);
-  EXPECT_DOUBLE_EQ(figures[SundryFigure::kUkTaxOnForeignEstates], 20);
+  EXPECT_DOUBLE_EQ(figures[SundryFigure::kUkTaxOnForeignEstates], 30) << "not that of the relieved payment";
   EXPECT_DOUBLE_EQ(figures[SundryFigure::kEstatesRelievedAsForeignIncome], 1234);
   expect_fields(year.practice().get_return({ClientYear::kClient, 35, 150000, 55, 2}, fac_layout_35100_204()),
                 {{35140, "T1"}, {35180, "Estates"}, {35100, "FRA"}, {35120, 1000}, {35115, 150}});

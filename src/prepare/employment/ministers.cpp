@@ -6,6 +6,7 @@
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
 #include "engine/output/form_year.h"
+#include "engine/output/warnings.h"
 #include "prepare/area_fields.h"
 #include "prepare/employment/company_cars.h"
 #include "prepare/employment/employment.h"
@@ -176,6 +177,13 @@ void add_up(Record& income, const Record& other) {
                    is_new_return() ? to_pounds(net, kTruncate) : net + income.money(page::kLumpSums));
 }
 
+void warn_of_loss(const Record& income) {
+  const mm_buffer loss = minus(income.money(page::kTaxableIncome));
+  if (!is_positive(loss) || !foreign_tax_relief().IsCollecting()) return;
+  warn_about_return("The minister's deductions exceed the income by " + Mega2Text(loss) +
+                    (is_new_return() ? ". This has no relief." : ". This comes off other income: check that it may."));
+}
+
 }  // namespace
 
 void PrepareMinistersOfReligionData() {
@@ -187,6 +195,7 @@ void PrepareMinistersOfReligionData() {
   deduct_expenses(income, minister);
   add_lump_sums(income, minister.lump_sums);
   add_up(income, minister.other_income);
+  warn_of_loss(income);
 
   if (is_minister()) main_return_areas().main_return.set_yes(main_return_page::kHasMinisterPages, true);
   write_return_record(income, current_client().client_id, page::kRecord);

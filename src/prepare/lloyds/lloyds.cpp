@@ -113,6 +113,13 @@ void ComputeLloydsProfitOrLoss(Record& page, const Record& claims) {
   (is_above(page.money(kExpenses), page.money(kIncome)) ? use_loss : tax_profit)(page, claims);
 }
 
+void check_loss_claims(const Record& page, const Record& claims) {
+  const mm_buffer claimed = claims.sum({lloyds_losses::kAgainstIncome, lloyds_losses::kCarriedBack});
+  if (!foreign_tax_relief().IsCollecting() || !is_above(claimed, page.money(kAllowableLoss))) return;
+  warn_about_return("Lloyd's: relief is claimed for a loss of " + Mega2Text(claimed) +
+                    ", but the year's loss is only " + Mega2Text(page.money(kAllowableLoss)) + ".");
+}
+
 void copy_class_4_details(Record& page) {
   using namespace class_4_details;
   const std::optional<Record> details =
@@ -135,7 +142,9 @@ bool has_any_amount(const Record& record) {
 
 void claim_foreign_tax_relief(Record& page) {
   const CForeignTaxReliefManager::SourceKey key{0, 0, 0, 0};
-  const mm_buffer gross = page.money(is_new_return() ? kTaxableProfit : kForeignIncome), tax = page.money(kForeignTax);
+  // The old return names the funds' foreign income, but it is the whole profit that bears the credit.
+  const bool names_funds = !is_new_return() && is_positive(page.money(kForeignIncome));
+  const mm_buffer gross = page.money(names_funds ? kForeignIncome : kTaxableProfit), tax = page.money(kForeignTax);
   if (!is_positive(tax)) return;
   if (!is_positive(gross)) {
     if (is_positive(page.money(kProfit))) {
@@ -197,6 +206,7 @@ void ComputeLloyds() {
   ComputeLloydsBlock6(page);
   const Record claims = read_year_record(lloyds_losses::kRecord);
   ComputeLloydsProfitOrLoss(page, claims);
+  check_loss_claims(page, claims);
 
   if (has_any_amount(page) ||
       is_positive(claims.sum({lloyds_losses::kAgainstIncome, lloyds_losses::kCarriedBack, lloyds_losses::kToUse}))) {

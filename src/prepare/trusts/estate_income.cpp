@@ -74,6 +74,10 @@ struct Payment {
   unsigned mask;
 
   CForeignTaxReliefManager::SourceKey tracker_key() const { return {key, kKeyParts}; }
+  // What a new resident has relieved isn't taxed, so no tax that it bore counts.
+  bool is_relieved() const {
+    return tax_year() >= kFirstYearOfReliefForNewResidents && record.yes(kClaimsReliefForNewResidents);
+  }
 };
 
 struct Estate {
@@ -116,7 +120,7 @@ struct Received {
 };
 
 Received received(const Payment& payment) {
-  return {payment.record.money(kGross), payment.record.money(kTax), true};
+  return {payment.record.money(kGross), payment.is_relieved() ? mm_buffer() : payment.record.money(kTax), true};
 }
 
 void write_note(const Estate& estate, const Received& amounts, int box_index) {
@@ -217,7 +221,7 @@ void add_foreign_estates(const Estates& estates) {
   mm_buffer relieved;
   for (const Estate& estate : estates) {
     for (const Payment& payment : estate.payments) {
-      if (payment.record.yes(kClaimsReliefForNewResidents)) relieved += payment.record.money(kGross);
+      if (payment.is_relieved()) relieved += payment.record.money(kGross);
     }
   }
   figures[SundryFigure::kEstatesRelievedAsForeignIncome] = to_pounds(relieved, kTruncate).amount;
@@ -234,10 +238,18 @@ void add_residential_property(Record& income, const Estates& estates) {
   round_fields(income, {page::kResidentialProperty}, RoundUpFrom2008);
 }
 
+// The kind of income among which the tax rules have it.
+tracked::Kind tracked_kind(const Payment& payment) {
+  if (payment.mask & kOfForeignEstate) return tracked::kForeignEstate;
+  if (payment.mask & (kAtDividendRate | kAtOldDividendRate)) return tracked::kFurtherDividends;
+  const bool is_among_other_income = (payment.mask & kNonRepayable) && tax_year() >= kFirstYearOfOneNonRepayableRow;
+  return (payment.mask & kAtSavingsRate) && !is_among_other_income ? tracked::kFurtherSavings : tracked::kNonSavings;
+}
+
 void write_income_source(const Payment& payment) {
   const Record& entered = payment.record;
-  track_source(payment.tracker_key(), entered.money(kGross), entered.money(kForeignTax), tracked::kForeignEstate,
-               entered.amount(kTax));
+  const Received taxed = payment.is_relieved() ? Received() : received(payment);
+  track_source(payment.tracker_key(), taxed.gross, entered.money(kForeignTax), tracked_kind(payment), taxed.tax.amount);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCode, "T1");
   source.set_text(income_source_page::kCategory, "Estates");
@@ -260,7 +272,7 @@ void relieve_foreign_tax(Record& income, const Estates& estates) {
     for (const Payment& payment : estate.payments) {
       if (payment.record.yes(kClaimsForeignTaxRelief)) {
         write_income_source(payment);
-      } else {
+      } else if (!payment.is_relieved()) {
         income.add(page::kEstateForeignTax, payment.record.money(kForeignTax));
       }
     }
