@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/client/current_client.h"
+#include "engine/rounding.h"
 #include "records/fields/lloyds.h"
 #include "records/fields/main_return.h"
 #include "records/fields/partnership.h"
@@ -137,7 +138,9 @@ void CalcClass4Nic::add_basis_period(const Record& page, std::int32_t number) {
 
 void CalcClass4Nic::InitLloydsFigures() {
   walk_return_records(lloyds_page::layout(), client_.id, lloyds_page::kRecord, [&](const Key&, Record& page) {
-    figures_.lloyds_profit += page.amount(lloyds_page::kTaxableProfit);
+    mm_buffer profit = page.money(lloyds_page::kTaxableProfit);
+    TruncateForYear(profit);  // as the tax rules take it
+    figures_.lloyds_profit += profit.amount;
     figures_.loss_offset += page.amount(lloyds_page::kLossAgainstIncome);
     claim_page(Class4NicPage::kLloyds, figures_.lloyds_profit);
     return false;

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <optional>
 #include <ostream>
 #include <string>
 #include <vector>
@@ -8,6 +7,7 @@
 #include "platform/text/text.h"
 #include "rules/rates.h"
 #include "rules/tax_years.h"
+#include "tests/support/page_figure.h"
 #include "tests/support/page_sums.h"
 #include "tests/support/plain_tax_bill.h"
 #include "tests/support/program_run.h"
@@ -160,17 +160,6 @@ const Supplement kSupplements[] = {
     {"top-slicing-relief", 2014, "Top slicing relief", "Top slicing relief due", 2018},
     {"capped-reliefs", 2016, "Income tax relief", "Total allowable relief"},
 };
-
-// Without its sign.
-std::optional<double> figure_of_line(const std::string& page, const std::string& caption) {
-  for (const std::string& line : split(lower_case(page), '\n')) {
-    if (!line.starts_with(lower_case(caption))) continue;
-    std::string figure = line.substr(line.rfind(' '));
-    std::erase_if(figure, [](char letter) { return letter != '.' && (letter < '0' || letter > '9'); });
-    return std::stod(figure);
-  }
-  return std::nullopt;
-}
 
 class EveryYearWithRules : public testing::TestWithParam<Client> {};
 
