@@ -1,4 +1,5 @@
-# The rules of each tax year, YEAR.rules with the pieces that it includes, become the year's computation file.
+# The rules of each tax year, YEAR.rules with the pieces that it includes, become the year's computation file and its
+# compiled copy.
 # The tool that does it knows the program's figures from a list, and links only the reader of rules: so other changes of
 # the program make no file again.
 add_executable(list_figures data/list_figures.cpp)
@@ -7,7 +8,7 @@ file(GLOB RATES CONFIGURE_DEPENDS data/rates/*.json)
 set(FIGURE_LIST ${CMAKE_BINARY_DIR}/figures.txt)
 add_custom_command(OUTPUT ${FIGURE_LIST} COMMAND list_figures ${FIGURE_LIST} DEPENDS list_figures ${RATES} VERBATIM)
 
-set(READER_OF_RULES "/(formulas/[a-z_]+|computation_loader|computation_program|figure_tables|rules/rates|platform/[a-z]+/(money|settings|text|whole_file))[.]cpp")
+set(READER_OF_RULES "/(formulas/[a-z_]+|compiled_computation|computation_loader|computation_program|figure_tables|rules/rates|platform/[a-z]+/(money|settings|text|whole_file))[.]cpp")
 add_executable(make_computation_file data/make_computation_file.cpp
   "$<FILTER:$<TARGET_OBJECTS:quay>,INCLUDE,${READER_OF_RULES}>")
 target_include_directories(make_computation_file PRIVATE src)
@@ -15,13 +16,15 @@ target_link_libraries(make_computation_file PRIVATE pugixml::pugixml)
 
 file(GLOB RULES CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} data/computation/*.rules)
 set(COMPUTATION_DIRECTORY "${CMAKE_BINARY_DIR}/data/Tax Files/Computation Files")
-file(MAKE_DIRECTORY ${COMPUTATION_DIRECTORY})
+set(COMPILED_DIRECTORY ${CMAKE_BINARY_DIR}/data/compiled)
+file(MAKE_DIRECTORY ${COMPUTATION_DIRECTORY} ${COMPILED_DIRECTORY})
 foreach(file ${RULES})
   cmake_path(GET file STEM year)
   if(year MATCHES "^[0-9]+$")
     set(computation "${COMPUTATION_DIRECTORY}/TaxComp${year}.xml")
-    add_custom_command(OUTPUT ${computation}
-      COMMAND make_computation_file ${file} ${FIGURE_LIST} ${computation}
+    set(compiled ${COMPILED_DIRECTORY}/TaxComp${year})
+    add_custom_command(OUTPUT ${computation} ${compiled}
+      COMMAND make_computation_file ${file} ${FIGURE_LIST} ${computation} ${compiled}
       DEPENDS make_computation_file ${FIGURE_LIST} ${RULES} data/rates/${year}.json
       WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} VERBATIM)
     list(APPEND COMPUTATION_FILES ${computation})

@@ -5,7 +5,7 @@
 #include <sstream>
 
 #include "platform/files/whole_file.h"
-#include "taxdata/computation_program.h"
+#include "taxdata/compiled_computation.h"
 #include "taxdata/formulas/rules_file.h"
 
 namespace {
@@ -33,11 +33,16 @@ struct ListedFigures {
   std::vector<quay::ResultStoreRow> results;
 };
 
+void write_file(const std::string& path, std::string_view contents) {
+  const std::string failure = quay::write_whole_file(path, contents);
+  if (!failure.empty()) throw std::runtime_error(path + ": " + failure);
+}
+
 }  // namespace
 
-// make_computation_file YEAR.rules FIGURES TaxCompYEAR.xml
+// make_computation_file YEAR.rules FIGURES TaxCompYEAR.xml COMPILED
 int main(int count, char** arguments) {
-  if (count != 4) return 2;
+  if (count != 5) return 2;
   const std::filesystem::path rules = arguments[1];
   try {
     const int tax_year = std::atoi(rules.stem().c_str());
@@ -47,8 +52,9 @@ int main(int count, char** arguments) {
     if (!written.errors.empty()) return 1;
     const auto program = quay::parse_computation(rules.string(), written.xml);
     if (program->error) throw *program->error;
-    const std::string failure = quay::write_whole_file(arguments[3], written.xml);
-    if (!failure.empty()) throw std::runtime_error(std::string(arguments[3]) + ": " + failure);
+    std::istringstream text(written.xml);
+    write_file(arguments[3], written.xml);
+    write_file(arguments[4], quay::compile_computation(*program, quay::Fingerprint::of(text)));
     return 0;
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";

@@ -1,12 +1,12 @@
 #include "taxdata/computation_program.h"
 
-#include <chrono>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <map>
+#include <sstream>
 
 #include "platform/text/text.h"
+#include "taxdata/compiled_computation.h"
 
 namespace quay {
 namespace {
@@ -18,17 +18,24 @@ std::string with_place(const std::string& text, const std::string& path, std::si
   return text + "\n\n" + place;
 }
 
-std::shared_ptr<const ComputationProgram> read_computation(const std::string& path) {
-  try {
-    std::ifstream file;
-    file.exceptions(std::ios::badbit | std::ios::failbit);
-    file.open(path, std::ios::binary);
-    return parse_computation(path, std::string(std::istreambuf_iterator<char>(file), {}));
-  } catch (const std::ios_base::failure&) {
-    auto unread = std::make_shared<ComputationProgram>();
-    unread->error = LoadCompException("The file can't be read", path);
-    return unread;
-  }
+struct LoadedComputation {
+  Fingerprint text;
+  std::shared_ptr<const ComputationProgram> program;
+};
+
+// The file may have changed since its fingerprint was taken, so that of the very text is kept.
+LoadedComputation parse_whole_file(const std::string& path, std::ifstream& file) {
+  file.clear();
+  file.seekg(0);
+  std::stringstream text;
+  text << file.rdbuf();
+  return {Fingerprint::of(text), parse_computation(path, text.view())};
+}
+
+std::shared_ptr<const ComputationProgram> unreadable_computation(const std::string& path) {
+  auto unread = std::make_shared<ComputationProgram>();
+  unread->error = LoadCompException("The file can't be read", path);
+  return unread;
 }
 
 }  // namespace
@@ -38,20 +45,16 @@ LoadCompException::LoadCompException(const std::string& text, const std::string&
     : std::logic_error(with_place(text, path, line, box)) {}
 
 std::shared_ptr<const ComputationProgram> load_computation(const std::string& path) {
-  struct Loaded {
-    std::filesystem::file_time_type changed;
-    std::shared_ptr<const ComputationProgram> program;
-  };
-  static std::map<std::string, Loaded> loaded;
+  static std::map<std::string, LoadedComputation> loaded;
   if (!std::filesystem::exists(path)) return std::make_shared<ComputationProgram>();
-  const auto changed = std::filesystem::last_write_time(path);
-  const auto known = loaded.find(path);
-  if (known != loaded.end() && known->second.changed == changed) return known->second.program;
-  const auto program = read_computation(path);
-  // A file of this very moment may change again without a new time.
-  const bool settled = std::filesystem::file_time_type::clock::now() - changed > std::chrono::seconds(2);
-  if (settled && !program->error) loaded[path] = {changed, program};
-  return program;
+  std::ifstream file(path, std::ios::binary);
+  const Fingerprint text = Fingerprint::of(file);
+  if (!file.eof()) return unreadable_computation(path);
+  LoadedComputation& known = loaded[path];
+  if (known.program && known.text == text) return known.program;
+  known = {text, read_compiled_computation(compiled_computation_path(path), text)};
+  if (!known.program) known = parse_whole_file(path, file);
+  return known.program;
 }
 
 }  // namespace quay

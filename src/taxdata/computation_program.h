@@ -121,8 +121,8 @@ struct ComputationProgram {
 // `path` only names the file in errors.
 std::shared_ptr<const ComputationProgram> parse_computation(const std::string& path, std::string_view text);
 
-// Reads the file, or answers what was read before while the file is unchanged. A missing file has no boxes and no
-// error.
+// Reads the file. While its text is the same, whatever its date, what was read before or compiled by the build is taken
+// for it. A missing file has no boxes and no error.
 std::shared_ptr<const ComputationProgram> load_computation(const std::string& path);
 
 }  // namespace quay

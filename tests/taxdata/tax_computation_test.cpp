@@ -366,16 +366,16 @@ TEST(TaxComputation, ReadsTestDataInPlaceOfTheClients) {
 TEST(TaxComputation, ReadsAFileAgainOnlyWhenItChanged) {
   TemporaryDirectory directory;
   const std::string path = directory / "TaxComp.xml";
-  const auto write = [&](const std::string& value, int hours_ago) {
+  const auto long_ago = std::filesystem::file_time_type::clock::now() - std::chrono::hours(2);
+  const auto write = [&](const std::string& value) {
     std::ofstream(path) << with_boxes(box("a", constant(value)));
-    std::filesystem::last_write_time(path,
-                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours_ago));
+    std::filesystem::last_write_time(path, long_ago);
   };
-  write("1", 2);
+  write("1");
   const auto first = load_computation(path);
   EXPECT_EQ(load_computation(path), first);
-  write("2", 1);
-  EXPECT_NE(load_computation(path), first);
+  write("2");
+  EXPECT_EQ(load_computation(path)->values.back(), 2) << "though size and date are the same";
 }
 
 TEST(TaxComputation, ReportsAFileThatCantBeRead) {
