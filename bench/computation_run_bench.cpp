@@ -3,8 +3,8 @@
 
 #include <fstream>
 
+#include "bench/sample_clients.h"
 #include "host/client_file.h"
-#include "tests/support/printed_reports.h"
 #include "tests/support/test_host.h"
 
 // Whole computations of many clients, one after the other, as a batch does them: each client is new to the session, so
@@ -55,28 +55,12 @@ class StepTimes : public ConsoleScreen {
   double began_ = processor_seconds();
 };
 
-std::vector<std::pair<std::string, std::string>> sample_clients(std::string_view having) {  // reference and file
-  std::vector<std::pair<std::string, std::string>> clients;
-  for (const auto& file : std::filesystem::directory_iterator("data/sample-practice")) {
-    const std::string text = file_contents(file.path());
-    if (text.find("spouse") != std::string::npos) continue;  // names another client
-    if (text.find(having) == std::string::npos) continue;
-    const auto start = text.find("\"reference\": \"") + 14;
-    clients.emplace_back(text.substr(start, text.find('"', start) - start), text);
-  }
-  return clients;
-}
-
 std::vector<std::string> import_clients(const std::filesystem::path& directory, int count, std::string_view having) {
-  const auto samples = sample_clients(having);
   std::vector<std::string> references;
   std::set<std::string> imported;
-  for (int i = 0; i < count; ++i) {
-    auto [reference, text] = samples[static_cast<std::size_t>(i) % samples.size()];
-    references.push_back("C" + std::to_string(100'000 + i));
-    text.replace(text.find(reference), reference.size(), references.back());
-    std::ofstream(directory / "client.json") << text;
-    import_client_file(directory / "client.json", imported);
+  for (const CopiedClient& client : copy_sample_clients(directory, static_cast<std::size_t>(count), having)) {
+    import_client_file(client.file, imported);
+    references.push_back(client.reference);
   }
   return references;
 }
@@ -101,7 +85,11 @@ void compute_clients(benchmark::State& state, std::string_view having) {
     });
   }
 }
-BENCHMARK_CAPTURE(compute_clients, all, "2025")->Arg(200)->Arg(2000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(compute_clients, all, "\"2025\": {")
+    ->Arg(200)
+    ->Arg(2000)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(compute_clients, trader_of_one_year, "Maths tuition")->Arg(200)->Iterations(1);
 BENCHMARK_CAPTURE(compute_clients, trader_of_three_years, "Joinery")->Arg(200)->Iterations(1);
 

@@ -26,9 +26,9 @@
 #include "run/run_key.h"
 #include "run/run_steps.h"
 #include "run/tax_figure.h"
-#include "store/migration_results.h"
 #include "taxdata/computation_file.h"
 #include "taxdata/tax_data.h"
+#include "trading/migration_records.h"
 
 namespace quay {
 namespace {
@@ -85,13 +85,6 @@ bool liability_is_limited(int tax_year, bool resident) {
                        !residence.get_ClaimPersonalAllowance() && !residence.get_ClaimPAonDoubleTaxationAreement());
 }
 
-// Records that earlier runs, or another module for them, left with the practice's data.
-void delete_results_of_earlier_runs(const PMCO_INT_REF& client, int tax_year) {
-  using namespace PersonalTax::Data;
-  if (tax_year >= 2020) MigrationBasisPeriodCalcDA(client, tax_year).DeleteAll();
-  if (tax_year >= kTransitionYear) MigrationTransitionPeriodCalcDA(client, tax_year).DeleteAll();
-}
-
 void DeleteClientYearType2110Records(const PMCO_INT_REF& client, int tax_year) {
   constexpr int kRunRecord = 2110;
   Open_KELP1213();
@@ -124,6 +117,7 @@ void do_passes(ComputationRun& run) {
   while (!run.last_pass) {
     DeleteClientYearType2110Records(run.client, run.tax_year);
     delete_run_records(run.client.id);
+    migration_records() = {};
     do_steps(pass_steps(), run);
   }
   if (environment()->mode != kShortRun) run.tracker.WriteSourceRecords();
@@ -141,7 +135,6 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   load_figures(current.int_ref(), current.tax_year, computation_file);
   const bool resident = is_resident();
   if (liability_is_limited(current.tax_year, resident)) tax_data().NicFigures[NicFigure::kLimitPass] = 1;
-  delete_results_of_earlier_runs(current.int_ref(), current.tax_year);
 
   const ForeignTaxReliefRun tracking(resident);
   ComputationRun run{current.int_ref(), current.tax_year, adjustments, trigger, computation_file, foreign_tax_relief()};
@@ -150,6 +143,7 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   const auto is_sound = [&] { return run.has_figures && reported_error_count() == errors_before; };
   if (is_sound() && run.is_to_be_finished) tax_data().FinishComputation(run.client, run.tax_year, true);
   do_steps(closing_steps(), run);
+  store_migration_records(is_sound() ? migration_records() : MigrationRecords(), run.client, run.tax_year);
   if (!is_sound()) return false;
   require_one_state();
 

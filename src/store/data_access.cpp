@@ -263,10 +263,10 @@ void write_own(const StoredRecord& record, const StoreKey& key) {
   const quay::RawRecord raw = stored_form(record, key);
   quay::RawRecord before;
   file->key = store_key(record.record_class(), key);
-  if (found(*file, op::Equal, file->read_raw(op::Equal, before))) {
-    require(*file, op::Update, file->update_raw(raw));
-  } else {
+  if (!found(*file, op::Equal, file->read_raw(op::Equal, before))) {
     require(*file, op::Insert, file->insert_raw(raw));
+  } else if (before.bytes() != raw.bytes()) {  // a change has to wait for the disk
+    require(*file, op::Update, file->update_raw(raw));
   }
 }
 

@@ -11,6 +11,7 @@
 #include "rules/tax_years.h"
 #include "taxdata/tax_data.h"
 #include "trading/carried_amounts.h"
+#include "trading/migration_records.h"
 #include "trading/partnership_year.h"
 #include "trading/sole_trade_records.h"
 #include "trading/taxed_income.h"
@@ -109,7 +110,7 @@ void WritePartnershipMigrationRecords(const PartnershipYear& year) {
   basis.SetOverlapProfitBroughtForward(year.page.real(kOverlapBroughtForward) +
                                        year.page.real(kUntaxedOverlapBroughtForward));
   basis.set_record_number(1, trade.business());
-  MigrationBasisPeriodCalcDA(trade.client(), share.tax_year()).Write({basis});
+  migration_records().bases.push_back(basis);
   if (!share.figures.transition && share.tax_year() < kFirstYearOfTaxYearBasis) return;
 
   auto transition = transition_for_migration(share, share.periods.back());
@@ -118,7 +119,7 @@ void WritePartnershipMigrationRecords(const PartnershipYear& year) {
   transition.SetOverlapReliefUsedUntaxedIncome(year.untaxed_relief.other_income);
   transition.SetOverlapReliefUsedOtherIncome(year.untaxed_relief.other_income);
   transition.set_record_number(1, trade.business());
-  MigrationTransitionPeriodCalcDA(trade.client(), share.tax_year()).Write({transition});
+  migration_records().transitions.push_back(transition);
 }
 
 void WritePartnershipTransitionYearData(const PartnershipYear& year) {

@@ -7,6 +7,7 @@
 #include "records/session_files.h"
 #include "rules/tax_years.h"
 #include "trading/carried_amounts.h"
+#include "trading/migration_records.h"
 
 namespace quay {
 namespace {
@@ -279,10 +280,9 @@ void write_back(const SoleTradeYear& year) {
   });
 }
 
-void WriteMigrationBasisRecords(const PMCO_INT_REF& client, int tax_year, std::span<const SoleTradeYear> years) {
+void WriteMigrationBasisRecords(int tax_year, std::span<const SoleTradeYear> years) {
   if (tax_year < kFirstYearOfMigrationRecords) return;
-  std::vector<MigrationBasisPeriodCalcData> bases;
-  std::vector<MigrationTransitionPeriodCalcData> transitions;
+  auto& [bases, transitions] = migration_records();
   std::map<std::int32_t, std::int32_t> written;  // for each business
   for (const SoleTradeYear& year : years) {
     const std::int32_t business = year.trade.business();
@@ -294,8 +294,6 @@ void WriteMigrationBasisRecords(const PMCO_INT_REF& client, int tax_year, std::s
       transitions.emplace_back(transition_for_migration(year, accounts)).set_record_number(number, business);
     }
   }
-  MigrationBasisPeriodCalcDA(client, tax_year).Write(bases);
-  MigrationTransitionPeriodCalcDA(client, tax_year).Write(transitions);
 }
 
 void UpdateTransitionPeriodStartDates(std::span<const SoleTradeYear> years) {

@@ -19,8 +19,7 @@ std::int32_t write_basis_period(const SoleTradeYear& year, std::int32_t sequence
 void write_back(const SoleTradeYear& year);
 
 // For whoever takes the client over.
-inline constexpr int kFirstYearOfMigrationRecords = 2020;
-void WriteMigrationBasisRecords(const PMCO_INT_REF& client, int tax_year, std::span<const SoleTradeYear> years);
+void WriteMigrationBasisRecords(int tax_year, std::span<const SoleTradeYear> years);
 PersonalTax::Data::MigrationBasisPeriodCalcData basis_for_migration(const SoleTradeYear& year,
                                                                     const TradeAccounts& accounts);
 PersonalTax::Data::MigrationTransitionPeriodCalcData transition_for_migration(const SoleTradeYear& year,

@@ -172,7 +172,7 @@ void ComputeSoleTradeIncome(const PMCO_INT_REF& client, int tax_year, const Pers
   count_pages(years, tax_year);
   WriteBasisDiagnostics(current_client().client_reference, years);
   if (adjustments) return;
-  WriteMigrationBasisRecords(client, tax_year, years);
+  WriteMigrationBasisRecords(tax_year, years);
   UpdateTransitionPeriodStartDates(years);
 }
 
