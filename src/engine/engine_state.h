@@ -20,6 +20,7 @@ struct EngineState {
   CurrentClientContext client;
   HostSelection selection;
   int form_year = 0;
+  int pages_added = 0;  // to printed returns, as continuation sheets
   bool warnings_on = true;
   REMEMBER_STUFF<mm_buffer> remembered;
   std::map<int, double> test_data;

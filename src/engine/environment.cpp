@@ -1,5 +1,6 @@
 #include "engine/environment.h"
 
+#include "platform/errors/errors.h"
 #include "platform/host/host_window.h"
 #include "platform/screen/screen.h"
 
@@ -24,6 +25,11 @@ void use_environment(EnvironmentSwitches* switches) {
 bool CheckVoxEnv() {
   if (!current()) screen().message("NULL", "vox_env");
   return current() != nullptr;
+}
+
+void FatalConfigMessage(const char* text) {
+  screen().message("ORYX", text);
+  throw FatalSetupError(text);
 }
 
 void SetRecalculateFigures(int value) {

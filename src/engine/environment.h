@@ -42,6 +42,8 @@ void use_environment(EnvironmentSwitches* switches);  // by whoever owns it
 
 // For what can't work without one: tells the user, and answers false.
 bool CheckVoxEnv();
+// For what can't work at all: tells the user, and throws FatalSetupError.
+[[noreturn]] void FatalConfigMessage(const char* text);
 
 // Without an environment these do nothing.
 void SetRecalculateFigures(int value);

@@ -47,10 +47,7 @@ int SyncCurrentClient() {
 
 int enter_module(const ttdllctl* host) {
   if (module_entries > 0) return ++module_entries;
-  if (!config_read()) {
-    screen().message("ORYX", "Failure to read configuration file");
-    throw FatalSetupError("Failure to read configuration file");
-  }
+  if (!config_read()) FatalConfigMessage("Failure to read configuration file");
   control = *host;
   session_globals() = {control.session, &control};
   New_VOX_Env(kReportWindow, control.session, nullptr);

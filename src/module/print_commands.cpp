@@ -18,8 +18,6 @@
 namespace quay {
 namespace {
 
-constexpr const char* kReportsLibrary = "reptprnt.dll";
-
 // While it lives a command can't start again: its dialogs let the host's events through.
 class OnlyOnce {
  public:
@@ -51,14 +49,17 @@ void compute_and_print(const HostSelection& selected, const ReportOptions& optio
   }
 }
 
-// Where nobody is asked, the command says the status. That holds for one print.
+// A command that asks nothing does so for one print.
+struct AskAgain {
+  ~AskAgain() {
+    SetNoPrintDialogs(0);
+    SetSkipReportOptions(0);
+  }
+};
+
+// Where nobody is asked, the command says the status.
 int print_return(Telemetry::TaxCalc::TriggerSourceId trigger) {
-  struct AskAgain {
-    ~AskAgain() {
-      SetNoPrintDialogs(0);
-      SetSkipReportOptions(0);
-    }
-  } const afterwards;
+  const AskAgain afterwards;
   ReportOptions options;
   if (environment() && environment()->skip_report_options) options.status = ReportOptions::kInterim;
   if (environment() && environment()->no_print_dialogs) options.status = ReportOptions::kFinal;
@@ -146,12 +147,9 @@ int ShowWorkSheetsNotValid() {
   return 0;
 }
 
-void RunAllComputationsPrint() {
-  RunSiblingModule(kReportsLibrary, "AllComputationsWinMain");
-}
-
-void tell_not_available(std::string_view command) {
-  screen().message("Personal Tax", std::string(command) + " is not available in this version.");
+int RunAllComputationsPrint() {
+  const AskAgain afterwards;
+  return RunSiblingModule(kReportsLibrary, kAllComputationsEntry);
 }
 
 }  // namespace quay

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string_view>
-
 #include "platform/suite/suite.h"
 
 namespace quay {
@@ -13,8 +11,8 @@ struct ReportOptions;
 void print_return_of(const HostSelection& selected, const ReportOptions& options,
                      Telemetry::TaxCalc::TriggerSourceId trigger);
 
-// Commands of the Reports menu whose work is done by the return's printer and by other modules. Their answers say
-// nothing.
+// Commands of the Reports menu whose work is done by the return's printer, or that may be told not to ask. Their
+// answers say nothing.
 int PrintTaxReturnCommand();
 int PrintTaxReturnWithoutDialogs();
 int ProduceElectronicTaxReturn();
@@ -22,9 +20,10 @@ bool is_producing_electronic_return();
 int PrintTaxCalculationWorkSheetSA151();
 int PrintTaxCalculationWorkSheetSA154();
 int ShowWorkSheetsNotValid();
-void RunAllComputationsPrint();
+int RunAllComputationsPrint();
 
-// Of a command whose handler isn't built.
-void tell_not_available(std::string_view command);
+// Where that finds its printer: a suite may put its own in the place of ours.
+inline constexpr const char* kReportsLibrary = "reptprnt.dll";
+inline constexpr const char* kAllComputationsEntry = "AllComputationsWinMain";
 
 }  // namespace quay

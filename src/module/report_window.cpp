@@ -21,15 +21,19 @@ namespace {
 constexpr int kFirstCommand = 3000, kLastCommand = 3028;
 constexpr int kPrintTaxReturn = 3000, kPrintWithoutOptions = 3016, kPrintAllWithoutDialogs = 3018,
               kPrintAllWithoutOptions = 3019;
-constexpr int (*kNotBuilt)() = nullptr;
+constexpr const char* kNoSending =
+    "Sending returns to HMRC is not available in this version. The electronic return writes the document to a file.";
+constexpr const char* kNoSchedules = "Schedules of data are not available in this version.";
+constexpr const char* kNoAnalysis = "Anomaly detection is not available in this version.";
+constexpr const char* kNoR40 = "The repayment claim R40 is not available in this version.";
 
 constexpr ReportCommand kCommands[] = {
     {1997, 9999, "Print Tax Return", true, 3000, PrintTaxReturnCommand},
     {0, 9999, "Print ELS Tax Return for signature", true, 3001, ProduceElectronicTaxReturn},
-    {0, 9999, "All clients", false, 3009, kNotBuilt},
-    {0, 9999, "Selected client", true, 3023, kNotBuilt},
+    {0, 9999, "All clients", false, 3009, nullptr, kNoSending},
+    {0, 9999, "Selected client", true, 3023, nullptr, kNoSending},
     {0, 9999, "Batch Return Print", false, 3007, BatchReturnPrint},
-    {1997, 9999, "Print All Computations", true, 3014, PrintReport<3014>},
+    {1997, 9999, "Print All Computations", true, 3014, RunAllComputationsPrint},
     {1997, 9999, "Print Computation", true, 3002, PrintReport<3002>},
     {1997, 9999, "Print Trade Computation", true, 3003, PrintReport<3003>},
     {1997, 9999, "Print Capital Gains Computation", true, 3004, PrintReport<3004>},
@@ -40,14 +44,14 @@ constexpr ReportCommand kCommands[] = {
     {0, 9999, "Print Foreign Tax Credit Relief Report", true, 3013, PrintReport<3013>},
     {2008, 9999, "Print Foreign Tax Credit Relief for Capital Gains", true, 3020, PrintReport<3020>},
     {2012, 9999, "Print Student Loan Repayment Computation", true, 3021, PrintReport<3021>},
-    {1997, 9999, "Print Schedules of Data", true, 3011, kNotBuilt},
-    {1997, 9999, "Ai Analysis", true, 3028, kNotBuilt},
-    {1997, 9999, "Print R40", true, 3012, kNotBuilt},
-    {2005, 2011, "Print R40 Capital Gains", true, 3017, kNotBuilt},
+    {1997, 9999, "Print Schedules of Data", true, 3011, nullptr, kNoSchedules},
+    {1997, 9999, "Ai Analysis", true, 3028, nullptr, kNoAnalysis},
+    {1997, 9999, "Print R40", true, 3012, nullptr, kNoR40},
+    {2005, 2011, "Print R40 Capital Gains", true, 3017, nullptr, kNoR40},
     {1997, 9999, "", true, 3015, PrintTaxReturnWithoutDialogs},
     {1997, 9999, "", true, 3016, PrintTaxReturnCommand},
-    {1997, 9999, "", true, 3018, PrintReport<3014>},
-    {1997, 9999, "", true, 3019, PrintReport<3014>},
+    {1997, 9999, "", true, 3018, RunAllComputationsPrint},
+    {1997, 9999, "", true, 3019, RunAllComputationsPrint},
     {2013, 9999, "High Income Child Benefit Charge Computation", true, 3022, PrintReport<3022>},
     {2014, 9999, "Capped Allowable Trading Losses and Reliefs", true, 3024, PrintReport<3024>},
     {2014, 9999, "Top Slicing Relief Computation", true, 3025, PrintReport<3025>},
@@ -65,7 +69,7 @@ bool client_is_ready(const ReportCommand& command) {
 // A handler that fails must not take the host down with it.
 void run_handler(const ReportCommand& command) {
   if (computation_is_under_way()) return screen().status("Calculations for client. Please wait...");
-  if (!command.handler) return tell_not_available(command.text);
+  if (!command.handler) return screen().message("Personal Tax", command.refusal);
   try {
     command.handler();
   } catch (const FatalSetupError&) {

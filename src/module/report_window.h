@@ -12,7 +12,8 @@ struct ReportCommand {
   const char* text;  // empty: has no menu item
   bool needs_client;
   int command;
-  int (*handler)();  // null: isn't part of this program yet
+  int (*handler)();               // null: the command is another module's
+  const char* refusal = nullptr;  // what the user is told then
 };
 std::span<const ReportCommand> ReportMenuTable();
 

@@ -5,11 +5,13 @@
 #include "forms/main_return/notes.h"
 #include "module/print_commands.h"
 #include "prepare/hooks.h"
+#include "reports/report_command.h"
 #include "reports/tax_return/posting.h"
 #include "reports/tax_return/tax_return_reports.h"
 #include "return/tax_return.h"
 #include "rules/tax_years.h"
 #include "session/hooks.h"
+#include "session/sibling_modules.h"
 
 namespace quay {
 namespace {
@@ -25,7 +27,6 @@ bool additional_info_form_required(std::int32_t client_id, int tax_year) {
 
 }  // namespace
 
-// What isn't built yet has no line here, and its hook keeps its neutral answer.
 void connect_rooms() {
   prepare_hooks().write_main_return_notes = forms::write_main_return_notes;
   prepare_hooks().is_filing_electronically = is_producing_electronic_return;
@@ -34,6 +35,8 @@ void connect_rooms() {
   session_hooks().additional_info_form_required = additional_info_form_required;
   session_hooks().post_to_tax_account = Generate4002_FinalTR;
   session_hooks().internet_return_file = internet_return_file;
+
+  sibling_modules()[{kReportsLibrary, kAllComputationsEntry}] = [](const ttdllctl&) { return PrintReport<3014>(); };
 }
 
 }  // namespace quay

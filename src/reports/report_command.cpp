@@ -82,8 +82,8 @@ class RunningCommand {
 
 class ProgressFile {
  public:
-  ProgressFile() { Open_KELP4000(); }
-  ~ProgressFile() { Close_KELP4000(); }
+  ProgressFile() { OpenProgressFile(); }
+  ~ProgressFile() { CloseProgressFile(); }
   ProgressFile(const ProgressFile&) = delete;
   ProgressFile& operator=(const ProgressFile&) = delete;
 };

@@ -26,6 +26,7 @@
 #include "run/run_key.h"
 #include "run/run_steps.h"
 #include "run/tax_figure.h"
+#include "run/taxpayer_status.h"
 #include "taxdata/computation_file.h"
 #include "taxdata/tax_data.h"
 #include "trading/migration_records.h"
@@ -43,7 +44,9 @@ class RunUnderWay {
     BeginRunKey();
     computed_box_values().clear();
     Open_KELP2010();
-    if (!IsRunningStandalonePersonalTaxCalc()) screen().start_progress("Calculating Tax Details");
+    if (IsRunningStandalonePersonalTaxCalc()) return;
+    screen().start_progress("Calculating Tax Details");
+    screen().progress(0, "Reading tax year data");
   }
   ~RunUnderWay() {
     if (!IsRunningStandalonePersonalTaxCalc()) screen().end_progress();
@@ -132,6 +135,7 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   environment()->recalculate_figures = false;
 
   const std::string computation_file = computation_file_path(current.tax_year).value_or("").string();
+  ensure_taxpayer_status(current.int_ref(), current.tax_year);
   load_figures(current.int_ref(), current.tax_year, computation_file);
   const bool resident = is_resident();
   if (liability_is_limited(current.tax_year, resident)) tax_data().NicFigures[NicFigure::kLimitPass] = 1;
@@ -139,6 +143,7 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   const ForeignTaxReliefRun tracking(resident);
   ComputationRun run{current.int_ref(), current.tax_year, adjustments, trigger, computation_file, foreign_tax_relief()};
   do_passes(run);
+  if (resident) warn_of_missing_taxpayer_status(run.client, run.tax_year);
   // Steps go on after a record that can't be read, and it was reported.
   const auto is_sound = [&] { return run.has_figures && reported_error_count() == errors_before; };
   if (is_sound() && run.is_to_be_finished) tax_data().FinishComputation(run.client, run.tax_year, true);

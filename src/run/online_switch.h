@@ -10,7 +10,6 @@ namespace quay {
 // when the suite has it switched on for the tax year and for every kind of income in the client's return.
 class IntelligentSwitch {
  public:
-  // Marks the foreign pages in the main return of a client who claims relief on foreign gains.
   IntelligentSwitch(const CurrentClientContext& client, Telemetry::TaxCalc::TriggerSourceId trigger,
                     const TaxData& figures);
 

@@ -25,7 +25,7 @@ struct ComputationRun {
   bool is_to_be_finished = false;  // the tax figure goes into the client's records and warnings
 };
 
-// What a run does, in order. A room that isn't built yet has no step here.
+// What a run does, in order.
 struct RunStep {
   int percent;
   const char* text;  // shown to the user

@@ -2,17 +2,21 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "engine/client/current_client.h"
 #include "engine/output/form_year.h"
 #include "engine/remembered_values.h"
 #include "platform/screen/screen.h"
+#include "platform/settings/settings.h"
+#include "records/fields/main_return.h"
 #include "records/file_manager.h"
 #include "records/practice_files.h"
 #include "records/session_files.h"
 #include "records/session_identity.h"
 #include "session/earlier_years.h"
 #include "taxdata/tax_data.h"
+#include "trading/national_insurance.h"
 
 namespace quay {
 
@@ -35,6 +39,15 @@ constexpr SharedFile kOtherFiles[] = {SHARED(KELP1202), SHARED(KELP1203), SHARED
                                       SHARED(KELP2010), SHARED(KELP4002), SHARED(KELP4003)};
 #undef SHARED
 constexpr std::span<const SharedFile> kFileSets[] = {kCurrencySetupFiles, kTaxReturnFiles, kOtherFiles};
+
+// The short pages of a trade have no box for it.
+void put_class_4_adjustment_on_full_pages() {
+  using main_return_page::kSelfEmploymentPages;
+  if (!is_positive(GetC4nicObject().GetTotalAdjustment(Class4NicPage::kSelfEmployment))) return;
+  Record& flags = tax_data().MainReturnFlagsCopy;
+  flags.set_integer(kSelfEmploymentPages,
+                    flags.integer(kSelfEmploymentPages) + std::exchange(tax_data().ReturnStatusValue, 0));
+}
 
 }  // namespace
 
@@ -171,6 +184,7 @@ VOX_ENVIRONMENT::State VOX_ENVIRONMENT::GetDataMiningSummary(ReturnPrintSelectio
   if (trigger != Telemetry::TaxCalc::kWorkingSheets) trigger_source = trigger;
   if (!batch_printing) summary = {};
   if (!RunIfReady()) return state_ == kReady ? kNoFigures : state_;
+  put_class_4_adjustment_on_full_pages();
   find_return_sections(summary);
   return kReady;
 }
@@ -186,6 +200,7 @@ void New_VOX_Env(int mode, const sess_data* session, const TK_CONF* configuratio
 
 void New_VOX_Env_Standalone(int mode, bool open_file_sets, bool multi_year, const std::source_location& where) {
   if (!vox_env) {
+    if (!config_read()) FatalConfigMessage("Failure to read config file");
     static sess_data own_session;
     own_session.number = static_cast<std::uint16_t>(session_identity(practice_directory()).number);
     session_globals() = {&own_session, nullptr};

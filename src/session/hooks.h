@@ -12,12 +12,10 @@ namespace quay {
 struct ReportOptions;
 struct ReturnPrintSelection;
 
-// What the session needs of the host, of rooms above and of the suite's other modules. By default nobody answers.
+// What the session needs of rooms above. The host fills the first two, module/wiring.cpp the others.
 struct SessionHooks {
   // How the host asks before a print: changes what the user wants otherwise, and answers false when the user cancels.
   std::function<bool(std::string_view title, ReportOptions& options)> choose_report_options;
-  // What must hold before a client's year is printed as final.
-  std::function<bool(std::int32_t client_id, int tax_year)> may_be_final;
   // How the host says where the electronic return goes, in place of the usual file. Nothing: cancelled.
   std::function<std::optional<std::filesystem::path>(const std::filesystem::path& usual)> choose_return_file;
 
@@ -28,12 +26,7 @@ struct SessionHooks {
 
   // After a print.
   std::function<void(std::int32_t client_id, int tax_year)> post_to_tax_account;
-  std::function<void(std::int32_t client_id)> mark_for_data_mining;
-  std::function<void(std::int32_t client_id, int tax_year)> declare_event;  // in the client's history; until 2007
   std::function<std::string(std::int32_t client_id, int tax_year)> internet_return_file;
-  // The client's job: whether a final return moves it on, and the move.
-  std::function<bool(std::int32_t client_id, int tax_year)> job_has_next_stage;
-  std::function<void(std::int32_t client_id, int tax_year)> move_job_on;
 };
 SessionHooks& session_hooks();
 

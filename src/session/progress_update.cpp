@@ -75,7 +75,7 @@ void call(const Hook& hook, Arguments... arguments) {
 }
 
 void UpdateJobStage(const ProgressUpdateRequest& print) {
-  const SessionHooks& jobs = session_hooks();
+  const Suite& jobs = suite();
   if (jobs.job_has_next_stage && jobs.job_has_next_stage(print.client_id, print.tax_year)) {
     call(jobs.move_job_on, print.client_id, print.tax_year);
   }
@@ -91,9 +91,9 @@ void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print) 
 
   BringForwardCapitalLosses();
   call(session_hooks().post_to_tax_account, print.client_id, print.tax_year);
-  call(session_hooks().mark_for_data_mining, print.client_id);
+  call(suite().mark_for_data_mining, print.client_id);
   if (flags & CPT_COMP) return;
-  if (print.tax_year < kFirstYearOfNewReturn) call(session_hooks().declare_event, print.client_id, print.tax_year);
+  if (print.tax_year < kFirstYearOfNewReturn) call(suite().declare_event, print.client_id, print.tax_year);
   if (print.status != 'F') return;
   mark_final_return(flags, print);
   UpdateJobStage(print);

@@ -2,6 +2,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
+#include "platform/suite/suite.h"
 #include "session/hooks.h"
 
 namespace quay {
@@ -16,8 +17,8 @@ bool ShowReportOptions(std::string_view title, ReportOptions& options) {
       !(switches && (switches->no_print_dialogs || switches->skip_report_options || switches->batch_printing));
   if (asks && !hooks.choose_report_options(title, options)) return false;
   if (client.tax_year < kFirstYearOfAllocation) options.allocation_of_allowances = false;
-  return options.status != ReportOptions::kFinal || !hooks.may_be_final ||
-         hooks.may_be_final(client.client_id, client.tax_year);
+  return options.status != ReportOptions::kFinal || !suite().may_be_final ||
+         suite().may_be_final(client.client_id, client.tax_year);
 }
 
 }  // namespace quay

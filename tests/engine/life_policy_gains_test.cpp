@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
 #include "tests/support/practice.h"
 
@@ -57,6 +58,16 @@ TEST_F(LifePolicyGainsTest, SurrendersAboveTheYearlyAllowanceAreGainsOfTheirYear
   ASSERT_EQ(final_gains.size(), 1u);
   EXPECT_DOUBLE_EQ(final_gains[0].gain.amount, 4500);
   EXPECT_EQ(final_gains[0].years, 6);
+}
+
+TEST_F(LifePolicyGainsTest, AGainThatRestsOnTheYearlyAllowanceIsWarnedOf) {
+  put_policy(2021, 1, 10000, date_to_int(1, 5, 2015), date_to_int(1, 6, 2020), 12000);
+  put_surrender(kClient, 1, date_to_int(15, 6, 2017), 1000);
+  items(2021);
+  EXPECT_EQ(read_warnings().size(), 0u);
+  put_surrender(kClient, 1, date_to_int(15, 7, 2017), 1);
+  items(2021);
+  EXPECT_EQ(read_warnings().size(), 1u);
 }
 
 TEST_F(LifePolicyGainsTest, AllowancesNotUsedAreCarriedForwardAndEndWithAnExcess) {

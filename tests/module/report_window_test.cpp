@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/environment.h"
+#include "module/print_commands.h"
 #include "platform/errors/errors.h"
+#include "session/sibling_modules.h"
+#include "tests/support/program_run.h"
 #include "tests/support/test_host.h"
 
 namespace quay {
@@ -62,11 +65,37 @@ TEST(ReportMenu, ACommandOfNoRowIsAnError) {
   EXPECT_TRUE(errors.has(3198));
 }
 
-TEST(ReportMenu, ACommandThatIsntBuiltSaysSo) {
+TEST(ReportMenu, TheCommandsOfOtherModulesSaySoAndFail) {
+  const std::pair<const char*, const char*> cases[] = {{"3009", "Sending"}, {"3023", "Sending"}, {"3011", "Schedules"},
+                                                       {"3028", "Anomaly"}, {"3012", "R40"},     {"3017", "R40"}};
+  ProgramInPractice program;
+  ASSERT_TRUE(program.import({R"({"client": {"reference": "A", "surname": "Ames"}, "years": {"2010": {}}})"}).is_done);
+  for (const auto& [command, subject] : cases) {
+    SCOPED_TRACE(command);
+    const auto answer = program.run({"report", command, "--client", "A", "--year", "2010"});
+    EXPECT_FALSE(answer.is_done);
+    EXPECT_EQ(answer.printed, "");
+    EXPECT_NE(answer.messages.find(subject), std::string::npos) << answer.messages;
+    EXPECT_NE(answer.messages.find("not available in this version"), std::string::npos) << answer.messages;
+  }
+}
+
+TEST(ReportMenu, AllComputationsAskNothingForOnePrintOnly) {
   TestHost host(2024);
-  host.selection = {};
-  host.in_session([&] { host.command(3009); });  // needs no client
-  EXPECT_EQ(host.screen.messages, std::vector<std::string>{"All clients is not available in this version."});
+  std::vector<bool> asked_nothing;
+  sibling_modules()[{kReportsLibrary, kAllComputationsEntry}] = [&](const ttdllctl&) {
+    asked_nothing.push_back(environment()->no_print_dialogs || environment()->skip_report_options);
+    return 0;
+  };
+  host.in_session([&] {
+    for (const int command : {3018, 3014, 3019, 3014}) host.command(command);
+  });
+  EXPECT_EQ(asked_nothing, (std::vector<bool>{true, false, true, false}));
+
+  sibling_modules().clear();
+  const ReportedErrors errors;
+  EXPECT_EQ(RunAllComputationsPrint(), kNoSuchModule);
+  EXPECT_EQ(errors.all().size(), 1u);
 }
 
 TEST(ReportMenu, RecalculationNeedsAClient) {

@@ -52,6 +52,11 @@ TEST(Dates, GoBackOneYearToTheEndOfFebruary) {
   for (const auto& [day, expected] : cases) EXPECT_EQ(OneYearEarlier(day), expected) << long_date(day);
 }
 
+TEST(Dates, AShiftMovesByTheDaysFirst) {
+  EXPECT_EQ(ShiftDate(date_to_int(31, 1, 2023), 1, 1, 1), date_to_int(1, 3, 2024));
+  EXPECT_EQ(ShiftDate(date_to_int(5, 4, 2024), 1, 0, -1), date_to_int(6, 4, 2023));
+}
+
 TEST(Dates, LieInATaxYearFromApril6ToApril5) {
   EXPECT_TRUE(DateInTaxYear(date_to_int(5, 4, 2024), 2024));
   EXPECT_TRUE(DateInTaxYear(date_to_int(6, 4, 2023), 2024));

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/dates/dates.h"
-#include "prepare/hooks.h"
+#include "platform/suite/suite.h"
 #include "prepare/main_return_step.h"
 #include "tests/support/client_year.h"
 
@@ -80,12 +80,12 @@ TEST(Dividends, PerShareNeedTheNumberOfShares) {
       year.warnings()[0],
       "Dividend of Harbour Tools on 01/06/2011: it was left out, because the number of shares held is not known.");
 
-  prepare_hooks().count_shares = [&](std::int32_t holding, DayNumber day) -> std::optional<double> {
+  suite().count_shares = [&](std::int32_t holding, DayNumber day) -> std::optional<double> {
     return holding == kHolding && day == paid - 1 ? 1000 : 0;
   };
   year.run(PrepareMainReturnData);
   expect_fields(main_return_areas().main_return, {{30131, 50}, {30132, 5}});
-  prepare_hooks() = {};
+  suite() = {};
 }
 
 }  // namespace

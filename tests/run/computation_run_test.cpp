@@ -48,6 +48,7 @@ TEST(ComputationRun, WorksOutTheTax) {
   });
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
   EXPECT_EQ(host.screen.steps, (std::vector<std::string>{"Calculating Tax Details",
+                                                         "0 Reading tax year data",
                                                          "5 Preparing to write SA data",
                                                          "10 Preparing main return data",
                                                          "15 Preparing employment data",
@@ -92,10 +93,11 @@ TEST(ComputationRun, TheShortRunStopsBeforeTheTax) {
   put_interest(host, 20'000);
   EXPECT_EQ(MakeHelper(&host.session, nullptr, "BAKER01", 2024, kShortRun, Telemetry::TaxCalc::kWorkingSheets), 1);
   EXPECT_EQ(host.screen.steps,
-            (std::vector<std::string>{"Calculating Tax Details", "5 Preparing to write SA data",
-                                      "10 Preparing main return data", "15 Preparing employment data",
-                                      "45 Preparing property data", "80 Calculating tax", "90 Validate PPC",
-                                      "95 Save planner data", "100 Done", "end"}));
+            (std::vector<std::string>{
+                "Calculating Tax Details", "0 Reading tax year data", "5 Preparing to write SA data",
+                "10 Preparing main return data", "15 Preparing employment data", "30 Preparing self employment data",
+                "40 Preparing partnership data", "45 Preparing property data", "80 Calculating tax", "90 Validate PPC",
+                "95 Save planner data", "100 Done", "end"}));
   EXPECT_EQ(tax_data().SavingsAreaCopy.amount(30101), 20'000);
   EXPECT_TRUE(ComputedBoxValues().empty());
   EXPECT_FALSE(IsComputationCurrent());

@@ -3,6 +3,7 @@
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "engine/output/print_files.h"
+#include "platform/suite/suite.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
 #include "records/session_files.h"
@@ -22,13 +23,16 @@ class Followers {
   Followers() {
     SessionHooks& hooks = session_hooks();
     hooks.post_to_tax_account = [this](std::int32_t, int) { done.emplace_back("account"); };
-    hooks.mark_for_data_mining = [this](std::int32_t) { done.emplace_back("mark"); };
-    hooks.declare_event = [this](std::int32_t, int) { done.emplace_back("event"); };
+    suite().mark_for_data_mining = [this](std::int32_t) { done.emplace_back("mark"); };
+    suite().declare_event = [this](std::int32_t, int) { done.emplace_back("event"); };
     hooks.internet_return_file = [](std::int32_t, int) { return "BAKER01.xml"; };
-    hooks.job_has_next_stage = [](std::int32_t, int) { return true; };
-    hooks.move_job_on = [this](std::int32_t, int) { done.emplace_back("job"); };
+    suite().job_has_next_stage = [](std::int32_t, int) { return true; };
+    suite().move_job_on = [this](std::int32_t, int) { done.emplace_back("job"); };
   }
-  ~Followers() { session_hooks() = {}; }
+  ~Followers() {
+    session_hooks() = {};
+    suite() = {};
+  }
   std::vector<std::string> done;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
 #include "platform/records/record_walk.h"
 #include "records/fields/life_policies.h"
@@ -36,6 +37,13 @@ std::vector<Withdrawal> read_withdrawals(std::int32_t client, std::int32_t polic
   return withdrawals;
 }
 
+// The law also allows 5% for the year under way, and dates the gain at its end: ITTOIA 2005 s507, s509.
+void warn_of_insurers_figure(const Record& policy) {
+  warn_about_return("Life policy with " + policy.text(life_policy::kCompany) +
+                    ": withdrawals exceed 5% of the premiums for each completed year. The insurer also counts the year "
+                    "under way, so its gain may differ: enter its certificate in place of the policy.");
+}
+
 }  // namespace
 
 bool ComputeLifePolicyGain(std::int32_t client, const Record& policy, DayNumber period_start, DayNumber period_end,
@@ -66,7 +74,9 @@ bool ComputeLifePolicyGain(std::int32_t client, const Record& policy, DayNumber 
     unused_allowance = 0;
   }
 
-  if (final_event < period_start || final_event > period_end) return has_item;
+  const bool has_ended = final_event >= period_start && final_event <= period_end;
+  if (has_item || (has_ended && is_positive(earlier_excess))) warn_of_insurers_figure(policy);
+  if (!has_ended) return has_item;
   const double gain = policy.amount(life_policy::kProceeds) + withdrawn - earlier_excess - premiums;
   if (ttdoubcmp(gain, 0) > 0) {
     item.gain.amount = gain;

@@ -14,4 +14,8 @@ void repeat_sheet_heading() {
   if (engine_state().sheet_heading) engine_state().sheet_heading();
 }
 
+void CountPagesAdded(int count) {
+  if (current_client().tax_year >= 2001) engine_state().pages_added += count;
+}
+
 }  // namespace quay

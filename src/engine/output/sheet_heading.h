@@ -8,4 +8,6 @@ using SheetHeading = void (*)();
 void SetSheetHeadingPrinter(SheetHeading print);  // null: no table
 void repeat_sheet_heading();
 
+void CountPagesAdded(int count);  // to a printed return, from 2001
+
 }  // namespace quay

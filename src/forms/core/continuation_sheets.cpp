@@ -43,6 +43,7 @@ std::string ContinuationSheets::add(FormSection section, std::string_view title,
 void ContinuationSheets::print() const {
   for (const Sheet& sheet : sheets_) {
     if (rp_userquit()) break;
+    CountPagesAdded(1);
     rp_throwpage();
     rp_selectset(0);
     rp_setheader(PrintClientHeader);

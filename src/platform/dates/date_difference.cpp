@@ -33,6 +33,10 @@ DayNumber OneYearEarlier(DayNumber day) {
   return ends_february ? date_to_int(1, kMarch, date.year - 1) - 1 : add_years(day, -1);
 }
 
+DayNumber ShiftDate(DayNumber day, int days, int months, int years) {
+  return add_months(day + days, years * 12 + months);
+}
+
 bool DateInTaxYear(DayNumber day, int tax_year) {
   return day != kNoDate && tax_year_of(day) == tax_year;
 }

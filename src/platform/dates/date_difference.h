@@ -20,4 +20,6 @@ DayNumber OneYearEarlier(DayNumber day);
 
 bool DateInTaxYear(DayNumber day, int tax_year);
 
+DayNumber ShiftDate(DayNumber day, int days, int months, int years);  // by the days first
+
 }  // namespace quay

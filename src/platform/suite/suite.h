@@ -2,6 +2,9 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
+
+#include "platform/dates/dates.h"
 
 namespace quay {
 
@@ -32,19 +35,36 @@ enum TriggerSourceId : std::int32_t {
 
 }  // namespace Telemetry::TaxCalc
 
-// What the suite around this module is, and what it wants to be told. The host fills it; by default nobody listens.
+// What the suite around this module is, what it knows and what it wants to be told: docs/suite.md. The host fills it;
+// by default nobody answers.
 struct Suite {
   bool standalone_calculator = false;
-  std::function<void(std::int32_t tax_year, Telemetry::TaxCalc::TriggerSourceId)> count_computation;
+  bool marks_offline_reports = true;  // computations say when a connected online calculation wasn't used
+
   // Before each run (ZOLRefresh::RefreshZOLRecords). True: the records have changed, and earlier figures are stale.
   std::function<bool(std::int32_t client_id, std::int32_t tax_year)> refresh_linked_records;
-  std::function<void(std::int32_t tax_year)> count_final_return;
+  // Before a run from 2017 reads it. True: the suite has stored one just now, which the host's workspace must show.
+  std::function<bool(std::int32_t client_id, std::int32_t tax_year)> ensure_taxpayer_status;
+  // The number of shares that a holding had on a day.
+  std::function<std::optional<double>(std::int32_t holding, DayNumber day)> count_shares;
 
-  bool marks_offline_reports = true;  // computations say when a connected online calculation wasn't used
-  // After a computation was printed: an event of the client's history, and the lock on a final one.
+  // What must hold before a client's year is printed as final.
+  std::function<bool(std::int32_t client_id, std::int32_t tax_year)> may_be_final;
+  std::function<void(std::int32_t client_id, std::int32_t tax_year)> mark_client_in_use;
+
+  // After a print that is no draft.
+  std::function<void(std::int32_t client_id)> mark_for_data_mining;
+  // Of a computation: an event of the client's history, and the lock on a final one.
   std::function<void(std::int32_t client_id, std::int32_t tax_year, std::int32_t event)> note_event;
   std::function<void(std::int32_t client_id, std::int32_t tax_year)> lock_computation;
-  std::function<void(std::int32_t client_id, std::int32_t tax_year)> mark_client_in_use;
+  // Of a return: the event, until 2007; whether a final one moves the client's job on, and the move.
+  std::function<void(std::int32_t client_id, std::int32_t tax_year)> declare_event;
+  std::function<bool(std::int32_t client_id, std::int32_t tax_year)> job_has_next_stage;
+  std::function<void(std::int32_t client_id, std::int32_t tax_year)> move_job_on;
+
+  // For the statistics of use.
+  std::function<void(std::int32_t tax_year, Telemetry::TaxCalc::TriggerSourceId)> count_computation;
+  std::function<void(std::int32_t tax_year)> count_final_return;
 };
 Suite& suite();
 

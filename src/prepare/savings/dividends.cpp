@@ -9,8 +9,8 @@
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
 #include "engine/rounding.h"
+#include "platform/suite/suite.h"
 #include "prepare/area_fields.h"
-#include "prepare/hooks.h"
 #include "prepare/tax_limit.h"
 #include "prepare/year_sources.h"
 #include "records/fields/dividends.h"
@@ -77,7 +77,7 @@ std::vector<Dividend> read_year_dividends() {
 // The holdings
 
 std::optional<double> CalcNoSharesHeld(std::int32_t holding, DayNumber day) {
-  const auto& count_shares = prepare_hooks().count_shares;
+  const auto& count_shares = suite().count_shares;
   return count_shares ? count_shares(holding, day) : std::nullopt;
 }
 

@@ -1,0 +1,107 @@
+// Other modules find the exports by their names. This file doesn't link when one is gone, has lost its C linkage, or
+// has become a file's own.
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <set>
+
+#include "host/client_file.h"
+#include "platform/errors/errors.h"
+#include "platform/settings/settings.h"
+#include "prepare/property/eea_holiday_lettings.h"
+#include "prepare/property/income_dialog.h"
+#include "reports/data_mining.h"
+#include "reports/tax_return/posting.h"
+#include "return/supplementary/foreign_sources.h"
+#include "return/tax_return.h"
+#include "rules/foreign_pages.h"
+#include "session/environment.h"
+#include "session/make_helper.h"
+#include "taxdata/tax_computation.h"
+#include "taxdata/tax_data.h"
+#include "tests/support/test_host.h"
+#include "trading/national_insurance.h"
+
+// clang-format off
+#define PLAIN_EXPORTS(X) \
+  X(VOXDllEntry) X(VOXDllExit) X(TTVOXWinMain) X(TTVOXCurChange) \
+  X(Init_VOX) X(Do_VOX_Helpers) X(Free_VOX) X(VOX_Get_OfflineCalc_Status) X(VoxGetTotalTax_Fig_18_3) \
+  X(ConnectHelper) X(DisconnectHelper) X(MakeHelper) X(GetGTaxData) X(SetTestData) X(ClearAllTestData) \
+  X(PersonalTaxCalcBlackBoxFactory) X(PersonalTaxCalcRunComputation) X(PersonalTaxCalcBlackBoxCleanup) \
+  X(FarmersAveragingBlackBoxFactory) X(FarmersAveragingBlackBoxCleanup) X(FarmersAveragingBlackBoxGetCalc) \
+  X(FarmersAveragingBlackBoxSetPeriodLength) X(FarmersAveragingBlackBoxSetLossCarriedBack) \
+  X(FarmersAveragingBlackBoxSetCalcAveraging) X(FarmersAveragingBlackBoxProcessInvolvements) \
+  X(FarmersAveragingBlackBoxRefreshCalculation) \
+  X(pt_init_MTD_data_mining) X(pt_init_data_mining) X(pt_set_data_mining) X(pt_set_data_mining_year) \
+  X(pt_set_data_mining_DEcomplete) X(pt_free_data_mining) \
+  X(init_standalone_pt_taxcomp_run) X(free_standalone_pt_taxcomp_run) \
+  X(els_taxi_boxsize)
+// clang-format on
+
+namespace quay {
+
+#define BY_SYMBOL(name) void symbol_##name() asm(#name);
+PLAIN_EXPORTS(BY_SYMBOL)
+
+namespace {
+
+// The optimiser can't drop what is kept here.
+template <typename Pointer>
+bool is_linked(Pointer pointer) {
+  const volatile Pointer kept = pointer;
+  return kept != nullptr;
+}
+
+TEST(Exports, PlainFunctionsGoByTheirBareNames) {
+#define IS_LINKED(name) EXPECT_TRUE(is_linked(symbol_##name));
+  PLAIN_EXPORTS(IS_LINKED)
+}
+
+TEST(Exports, ClassesAndFunctionsOfCpp) {
+  EXPECT_TRUE(is_linked(MakeHelper2));
+  EXPECT_TRUE(is_linked(RunCGTComputation));
+  EXPECT_TRUE(is_linked(&TaxComputation::RunComputation));
+  EXPECT_TRUE(is_linked(TaxData::SetTaxDataCallback));
+  EXPECT_TRUE(is_linked(FurnHolLettingEEAHelper::Instance));
+  EXPECT_TRUE(is_linked(&PropertyIncomeUIValidation::IsOKToCloseDialog));
+  EXPECT_TRUE(is_linked(DoWeTriggerForeignPages));
+  EXPECT_TRUE(is_linked(Generate4002_FinalTR));
+  EXPECT_TRUE(is_linked(&ForeignIncomeSourceHelper::write_income));
+  EXPECT_TRUE(dynamic_cast<PersonalTax::PersonalTaxReturn2009*>(PersonalTax::PersonalTaxReturn::Create(2025).get()));
+}
+
+TEST(Exports, AStandaloneRunLeavesNationalInsuranceAndPagesToBeRead) {
+  TestHost host(2023);
+  const TemporaryDirectory directory;
+  std::ofstream(directory / "client.json") << R"({
+    "client": { "reference": "COLE01", "surname": "Cole", "date_of_birth": "1980-01-01",
+      "trades": [ { "name": "Tuition", "started": "2022-04-06",
+                    "accounts": [ { "from": "2022-04-06", "until": "2023-04-05", "turnover": 30000 } ] } ] },
+    "years": { "2023": { "national_insurance": { "class_4_adjustment": 1000 } } } })";
+  std::set<std::string> imported;
+  import_client_file(directory / "client.json", imported);
+  const std::int32_t client = FindClientIdByReference("COLE01").value();
+
+  for (const auto begin : {pt_init_MTD_data_mining, init_standalone_pt_taxcomp_run}) {
+    ASSERT_EQ(begin(), 1);
+    ReturnPrintSelection summary;
+    EXPECT_EQ(vox_env->SetDataMiningYear(summary, client, 2023), VOX_ENVIRONMENT::kReady);
+    EXPECT_EQ(summary.pages[kSelfEmploymentPages], 1) << "only the full pages have a box for the adjustment";
+    EXPECT_EQ(summary.pages[kSelfEmploymentShortPages], 0);
+    // 9.73% of 29,000 less 11,908, and 52 weeks at 3.15.
+    EXPECT_NEAR(GetC4nicObject().GetTotalC4NIC(Class4NicPage::kAny).amount, 1663.05, 0.001);
+    EXPECT_NEAR(CalcClass2Nic(client, 2023).get_NicDue().amount, 163.80, 0.001);
+    EXPECT_EQ(free_standalone_pt_taxcomp_run(), 1);
+  }
+}
+
+TEST(Exports, WithoutAConfigurationAStandaloneRunSaysSo) {
+  RecordingScreen screen;
+  const ReportedErrors errors;
+  set_configuration(std::nullopt);
+  EXPECT_EQ(init_standalone_pt_taxcomp_run(), 0);
+  EXPECT_EQ(screen.messages, std::vector<std::string>{"Failure to read config file"});
+}
+
+}  // namespace
+}  // namespace quay
