@@ -20,4 +20,9 @@ int DoWeTriggerForeignPages(int tax_year, double dividends, double interest, dou
                             double uk_tax_on_dividends, double uk_tax_on_entity_dividends, double more_dividends,
                             double more_interest);
 
+// Above the basic rate band. ITTOIA 2005 gave them that rate by mistake, and FA 2008 s68 took it away again.
+constexpr bool remitted_dividends_have_upper_rate(int tax_year) {
+  return 2006 <= tax_year && tax_year <= 2008;
+}
+
 }  // namespace quay

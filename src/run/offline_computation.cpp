@@ -7,7 +7,8 @@
 
 #include "engine/client/year_records.h"
 #include "platform/errors/errors.h"
-#include "prepare/gains/capital_gains_step.h"
+#include "prepare/gains/foreign_tax_credits.h"
+#include "records/fields/capital_gains.h"
 #include "records/fields/foreign.h"
 #include "records/fields/main_return.h"
 #include "rules/gains/gains_years.h"
@@ -28,31 +29,45 @@ std::map<int, double*> income_left_out(TaxData& figures) {
           {tracked::kLumpSums, &left_out[NicFigure::kLumpSumsLeftOut]},
           {tracked::kDividendsWithoutCredit, &left_out[NicFigure::kDividendsWithoutCreditLeftOut]},
           {tracked::kSavings, &left_out[NicFigure::kSavingsLeftOut]},
-          {tracked::kRemittedDividendsWithCredit, &left_out[NicFigure::kRemittedDividendsLeftOut]},
+          {tracked::kRemittedDividends, &left_out[NicFigure::kRemittedDividendsLeftOut]},
           {tracked::kDividends, &left_out[NicFigure::kDividendsLeftOut]},
           {tracked::kFurtherSavings, &figures.RunFigure2},
           {tracked::kFurtherDividends, &figures.RunFigure1},
           {tracked::kForeignEstate, &left_out[NicFigure::kNonSavingsLeftOut]},
-          {tracked::kProperty, &left_out[NicFigure::kNonSavingsLeftOut]}};
+          {tracked::kProperty, &left_out[NicFigure::kNonSavingsLeftOut]},
+          {tracked::kLloyds, &left_out[NicFigure::kNonSavingsLeftOut]},
+          {tracked::kEntity, &left_out[NicFigure::kNonSavingsLeftOut]}};
+}
+
+SundryFigure place_of_extra(int kind) {
+  if (kind == tracked::kEntity) return SundryFigure::kFinanceCostsLeftOut;
+  return kind == tracked::kForeignEstate ? SundryFigure::kExtraLeftOut : SundryFigure::kTaxPaidByEstatesLeftOut;
 }
 
 void leave_out(TaxData& figures, const CForeignTaxReliefManager::TrackedSource& source) {
   const bool taxed_as_remitted = (source.kind == tracked::kSavings || source.kind == tracked::kDividends) &&
                                  figures.Rates.tax_year() >= 2009 && figures.Residence.get_ClaimingRemittanceBasis();
   *income_left_out(figures).at(taxed_as_remitted ? tracked::kNonSavings : source.kind) += source.gross;
-  if (source.kind == tracked::kForeignEstate) figures.SundryFigures[SundryFigure::kExtraLeftOut] += source.extra;
-  if (source.kind == tracked::kProperty) figures.SundryFigures[SundryFigure::kForeignPropertyLeftOut] += source.gross;
+  auto& parts = figures.SundryFigures;
+  parts[place_of_extra(source.kind)] += source.extra;
+  if (source.kind == tracked::kProperty) parts[SundryFigure::kForeignPropertyLeftOut] += source.gross;
+  if (source.kind == tracked::kLloyds) parts[SundryFigure::kLloydsProfitLeftOut] += source.gross;
 }
 
 void leave_nothing_out(TaxData& figures) {
+  using enum SundryFigure;
   for (const auto& [kind, income] : income_left_out(figures)) *income = 0;
-  figures.SundryFigures[SundryFigure::kExtraLeftOut] = 0;
-  figures.SundryFigures[SundryFigure::kForeignPropertyLeftOut] = 0;
+  for (const auto part :
+       {kExtraLeftOut, kTaxPaidByEstatesLeftOut, kFinanceCostsLeftOut, kForeignPropertyLeftOut, kLloydsProfitLeftOut}) {
+    figures.SundryFigures[part] = 0;
+  }
 }
 
 // The credit is the last of the reductions, and limited by what a source adds after the others: TIOPA 2010 s36.
 double tax_before_foreign_tax_credit() {
-  return result_figure(Result::kIncomeTaxCharged) - result_figure(Result::kReductionsBeforeForeignTaxCredit);
+  const double tax =
+      result_figure(Result::kIncomeTaxCharged) - result_figure(Result::kReductionsBeforeForeignTaxCredit);
+  return std::max(tax, 0.0) + result_figure(Result::kCreditsOfIncomeLeftOut);
 }
 
 bool is_yes(char answer) {
@@ -90,7 +105,6 @@ void OfflineComputation::compute() {
   if (run_.tax_year >= kFirstYearOfNewReturn) set_exempt_amount_against_gains();
   credit_foreign_tax();
   if (tax_data().NicFigures[NicFigure::kLimitPass] == 1) find_normal_liability();
-  if (run_.tax_year >= kFirstYearOfNewReturn) check_foreign_tax_credits_on_gains(run_.client, run_.tax_year);
   if (run_.tax_year >= 2022) store_gains_summary(run_.client.id, run_.tax_year);
   keep_results();
 }
@@ -110,15 +124,30 @@ void OfflineComputation::run_boxes_again() {
 }
 
 void OfflineComputation::set_exempt_amount_against_gains() {
-  TaxData& figures = tax_data();
   write_gains_bands(run_.client.id);
-  figures.CreateCgtFtcr(run_.client.id, PersonalTax::GetCGExemptAmount(run_.tax_year, run_.client.id));
-  if (run_.tax_year >= kFirstYearOfGainsBands) {
-    reduce_gains_by_exempt_amount(figures);
-    store_gains_summary(run_.client.id, run_.tax_year);
-  }
-  run_boxes_again();
+  limit_credits_on_gains();
+  tax_gains_after_exempt_amount();
+  store_gains_summary(run_.client.id, run_.tax_year);
   if (run_.tax_year >= kFirstYearOfGainsBands) write_gains_bands(run_.client.id);
+}
+
+void OfflineComputation::tax_gains_after_exempt_amount() {
+  TaxData& figures = tax_data();
+  figures.CreateCgtFtcr(run_.client.id, PersonalTax::GetCGExemptAmount(run_.tax_year, run_.client.id));
+  if (run_.tax_year >= kFirstYearOfGainsBands) reduce_gains_by_exempt_amount(figures);
+  run_boxes_again();
+}
+
+void OfflineComputation::limit_credits_on_gains() {
+  Record& summary = tax_data().CapitalGainsSummaryCopy;
+  const Record of_all_gains = summary;
+  const auto credits = limit_foreign_tax_credits_on_gains(run_.client, run_.tax_year, [&](const Record& gains) {
+    summary = gains;
+    tax_gains_after_exempt_amount();
+    return result_figure(Result::kGainsTaxBeforeCredit);
+  });
+  summary = of_all_gains;
+  if (credits) summary.set_money(gains_page::kForeignTaxCredit, *credits);
 }
 
 void OfflineComputation::credit_foreign_tax() {

@@ -6,8 +6,8 @@
 namespace quay {
 
 // Works out the tax with the year's computation file. The boxes run several times, each time with other figures: with
-// the exempt amount set against the gains, without one foreign source after the other, and for a non-resident without
-// the limit on the liability.
+// the exempt amount set against the gains, without one foreign gain or source after the other, and for a non-resident
+// without the limit on the liability.
 class OfflineComputation {
  public:
   explicit OfflineComputation(ComputationRun& run);
@@ -17,6 +17,8 @@ class OfflineComputation {
   void run_boxes();
   void run_boxes_again();
   void set_exempt_amount_against_gains();
+  void tax_gains_after_exempt_amount();
+  void limit_credits_on_gains();
   void credit_foreign_tax();
   bool take_foreign_tax_credit(bool has_sources);
   void find_normal_liability();

@@ -1061,6 +1061,10 @@ constexpr DataGetterRow kRows[] = {
     {8131, annual_exempt_amount},
     {8132, field<kGainsSummary, 65152>},
     {8133, element<kSundry, 13>},
+    {8134, element<kSundry, 15>},
+    {8135, element<kSundry, 14>},
+    {8136, element<kSundry, 16>},
+    {8137, element<kForeignLloyds, 2>},
 };
 
 }  // namespace

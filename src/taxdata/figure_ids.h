@@ -327,6 +327,8 @@ enum class Result : std::int32_t {
   kSetAgainstPolicyGains = 9809,
   kReliefBroughtForward = 9810,
   kReductionsBeforeForeignTaxCredit = 9811,
+  kCreditsOfIncomeLeftOut = 9812,
+  kGainsTaxBeforeCredit = 9813,
   kIncomeForTopSlicing = 20001,
   kLumpSumsForTopSlicing = 20002,
   kLeasePremiumsForTopSlicing = 20003,

@@ -79,7 +79,10 @@ enum class SundryFigure : std::size_t {
   kExpensesOfOtherIncome = 9,
   kOtherIncomeCountedApart = 10,
   kEarlierYearsReceipts = 11,    // of trades that have ended
-  kForeignPropertyLeftOut = 13,  // a part of NicFigure::kNonSavingsLeftOut
+  kForeignPropertyLeftOut = 13,  // a part of NicFigure::kNonSavingsLeftOut, like the next
+  kLloydsProfitLeftOut = 14,
+  kTaxPaidByEstatesLeftOut = 15,
+  kFinanceCostsLeftOut = 16,
 };
 
 // Capital allowances of UK property.

@@ -18,12 +18,14 @@ enum Kind : int {
   kLumpSums = 2,
   kDividendsWithoutCredit = 3,  // in the years in which the others have one
   kSavings = 4,
-  kRemittedDividendsWithCredit = 5,
+  kRemittedDividends = 5,  // those with a credit, and all of 2008, which had a rate of their own
   kDividends = 6,
   kFurtherSavings = 7,  // like the next: in a figure of their own, whatever the basis
   kFurtherDividends = 8,
-  kForeignEstate = 9,  // its extra is the UK tax that it bore
-  kProperty = 10       // its profit also limits the relief for finance costs
+  kForeignEstate = 9,
+  kProperty = 10,  // its profit also limits the relief for finance costs
+  kLloyds = 11,    // its profit may hold dividends with a credit
+  kEntity = 12     // a trust or company abroad, whose residential finance costs go with it
 };
 }  // namespace tracked
 
@@ -53,7 +55,7 @@ class CForeignTaxReliefManager {
     double rate = 0;  // foreign tax divided by gross, 0 without income
     double gross = 0;
     double foreign_tax = 0;
-    double extra = 0;
+    double extra = 0;         // an estate's UK tax that is never repaid; an entity's finance costs
     int kind = 0;             // a tracked::Kind
     std::size_t figures = 0;  // its place among the figures
   };

@@ -1,7 +1,6 @@
 #include "engine/client/year_records.h"
 #include "records/fields/calculation_details.h"
 #include "records/fields/foreign.h"
-#include "records/fields/lloyds.h"
 #include "records/fields/main_return.h"
 #include "records/fields/partnership.h"
 #include "records/fields/trusts.h"
@@ -66,10 +65,9 @@ mm_buffer dividends_with_credit(const Worksheet& sheet) {
   const mm_buffer untaxed_left = excess(excess(untaxed, without_credit), bears_shortfall);
   const mm_buffer covered_by_allowances = smaller(untaxed_left, income.allowances);
   const mm_buffer with_credit = excess(excess(dividends, without_credit), sheet.tax_paid.notional_dividends);
-  mm_buffer credited = excess(excess(with_credit, covered_by_allowances), excess(untaxed_left, covered_by_allowances));
-  credited += smaller(read_run_record(lloyds_page::layout(), lloyds_page::kRecord).money(lloyds_page::kDividends),
-                      sheet.tax_paid.lloyds_profits_left);
-  return credited + excluded;
+  const mm_buffer credited =
+      excess(excess(with_credit, covered_by_allowances), excess(untaxed_left, covered_by_allowances));
+  return credited + lloyds_dividends_with_credit(sheet) + excluded;
 }
 
 // Foreign tax credits of less than the tax credit leave less to credit.

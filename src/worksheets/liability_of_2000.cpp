@@ -31,7 +31,7 @@ Reductions find_reductions(const Worksheet& sheet) {
 
 mm_buffer tax_after_reductions(const Worksheet& sheet, const Reductions& reductions) {
   CForeignTaxReliefManager& tracker = foreign_tax_relief();
-  tracker.AddPassTax(sheet.by_band.income_tax);
+  tracker.AddPassTax(sheet.by_band.income_tax - credits_within_foreign_sources(sheet));
   mm_buffer total;
   for (const mm_buffer& reduction :
        {sheet.further.top_slicing_relief, reductions.investment_relief, reductions.loan_interest_relief,
@@ -56,7 +56,7 @@ void credit_dividends(const Worksheet& sheet, mm_buffer& tax, DividendCredits200
   credits.dividends_without_credit = credits.foreign_dividends + credits.estate_dividends;
   credits.dividends_with_credit = excess(credits.dividends_left, credits.dividends_without_credit);
   credits.lloyds_profits_left = sheet.tax_paid.lloyds_profits_left;
-  credits.lloyds_reduction = smaller(0, credits.lloyds_profits_left);
+  credits.lloyds_reduction = lloyds_dividends_with_credit(sheet);
   credits.credited_dividends = credits.dividends_with_credit + credits.lloyds_reduction;
   if (tracker.in_limit_pass()) credits.credited_dividends += tracker.GetNonResidentAmountD();
   credits.credit = sheet.tax(credits.credited_dividends, kStartingRate);

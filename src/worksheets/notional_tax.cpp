@@ -1,4 +1,5 @@
 #include "records/fields/lloyds.h"
+#include "records/fields/trusts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
@@ -60,6 +61,18 @@ void of_lloyds(Worksheet& sheet) {
 
 }  // namespace
 
+mm_buffer lloyds_dividends_with_credit(const Worksheet& sheet) {
+  const Record lloyds = read_run_record(lloyds_page::layout(), lloyds_page::kRecord);
+  return smaller(lloyds.money(lloyds_page::kDividends), sheet.tax_paid.lloyds_profits_left);
+}
+
+mm_buffer credits_within_foreign_sources(const Worksheet& sheet) {
+  const Record trusts = read_run_record(trusts_page::layout(), trusts_page::kRecord);
+  const mm_buffer of_estates =
+      smaller(trusts.money(trusts_page::kNonPayableDividendRate), sheet.income.taxable_dividends);
+  return sheet.tax(lloyds_dividends_with_credit(sheet) + of_estates, kDividendOrdinaryRate);
+}
+
 void work_out_notional_tax(Worksheet& sheet) {
   TaxPaidResult& paid = sheet.tax_paid;
   of_dividends(sheet);
@@ -68,7 +81,7 @@ void work_out_notional_tax(Worksheet& sheet) {
   paid.lower_rate_paid = sheet.income.taxable_lower_rate_paid;
   paid.notional_lower_rate_tax = sheet.tax(paid.lower_rate_paid, kSavingsRate);
   if (foreign_tax_relief().in_limit_pass()) {
-    paid.notional_tax = foreign_tax_relief().GetNonResidentAmountC();
+    paid.notional_tax = paid.notional_basic_rate_tax + foreign_tax_relief().GetNonResidentAmountC();
   } else {
     paid.notional_tax = paid.notional_dividend_tax + paid.notional_basic_rate_tax + paid.lloyds_dividend_tax +
                         paid.notional_lloyds_tax + paid.notional_lower_rate_tax;

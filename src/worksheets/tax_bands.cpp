@@ -1,4 +1,9 @@
+#include "engine/client/current_client.h"
+#include "records/fields/income_source.h"
 #include "records/fields/main_return.h"
+#include "records/session_files.h"
+#include "rules/foreign_pages.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"
 
@@ -25,6 +30,24 @@ class BandsLeft {
  private:
   mm_buffer starting_, basic_;
 };
+
+mm_buffer remitted_dividends() {
+  using namespace income_source_page;
+  constexpr std::size_t kKindPart = 3;
+  mm_buffer total;
+  walk_return_records(layout(), current_client().client_id, kRecord, [&](const Key& key, Record& source) {
+    if (key[kKindPart] == kForeignSecuritySource && source.integer(kIsDividend)) total += source.money(kTaxable);
+    return true;
+  });
+  return total;
+}
+
+// They are the top of the non-savings income.
+void give_remitted_dividends_upper_rate(TaxByBandResult& by_band) {
+  const mm_buffer dividends = smaller(remitted_dividends(), by_band.non_savings_in_higher_band);
+  by_band.non_savings_in_higher_band -= dividends;
+  by_band.dividends_in_higher_band += dividends;
+}
 
 void add_up_income_by_rate(Worksheet& sheet) {
   TaxByBandResult& by_band = sheet.by_band;
@@ -100,6 +123,9 @@ void tax_bands(Worksheet& sheet) {
   by_band.lump_sums_in_higher_band = bands.lump_sums.in_higher_band;
   by_band.policy_gains_below_higher_band = bands.policy_gains.below_higher_band();
   by_band.policy_gains_in_higher_band = bands.policy_gains.in_higher_band;
+  if (remitted_dividends_have_upper_rate(sheet.tax_year) && sheet.tax_year < kFirstYearOfNewReturn) {
+    give_remitted_dividends_upper_rate(by_band);
+  }
   add_up_income_by_rate(sheet);
   tax_income_by_rate(sheet);
 }

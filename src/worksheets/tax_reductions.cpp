@@ -112,7 +112,7 @@ void reduce_tax(Worksheet& sheet) {
   }
   reductions += foreign_tax_credit(sheet) + reliefs.widows_pension_relief + reliefs.bonus_securities_relief +
                 reliefs.share_schemes_tax + tax_at(reliefs.community_investment, kCommunityInvestmentRate);
-  foreign_tax_relief().AddPassTax(sheet.by_band.income_tax);
+  foreign_tax_relief().AddPassTax(sheet.by_band.income_tax - credits_within_foreign_sources(sheet));
   sheet.tax_after_reductions = excess(sheet.by_band.income_tax, reductions);
 }
 

@@ -1,5 +1,7 @@
+#include "records/fields/trusts.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "worksheets/amounts.h"
+#include "worksheets/run_records.h"
 #include "worksheets/source_totals.h"
 #include "worksheets/steps.h"
 
@@ -19,8 +21,10 @@ IncomeByKind income_to_tax(const Worksheet& sheet) {
       income.taxed_policy_gains_income, income.total_income,           income.deductions_and_allowances};
   if (!foreign_tax_relief().in_limit_pass()) return kinds;
 
-  // The limit on a non-resident's liability leaves these out.
-  kinds.non_savings = excess(kinds.non_savings, state_benefits(sheet) + income.trust_other);
+  // The limit on a non-resident's liability leaves these out. The other non-savings income of trusts and estates, such
+  // as rents, stays in.
+  const Record trusts = read_run_record(trusts_page::layout(), trusts_page::kRecord);
+  kinds.non_savings = excess(kinds.non_savings, state_benefits(sheet) + trusts.money(trusts_page::kDiscretionary));
   kinds.savings = excess(kinds.savings, income.trust_savings + income.savings);
   kinds.dividends = excess(kinds.dividends, income.trust_dividends + income.dividends);
   kinds.lower_rate_paid = excess(kinds.lower_rate_paid, income.trust_lower_rate_paid);

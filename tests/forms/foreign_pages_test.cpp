@@ -159,7 +159,6 @@ TEST(ForeignPages, RemittedDividendsStandApartIn2007) {
       "foreign_dividends": {"payer": "B", "gross": 900, "remitted": true})");
   EXPECT_TRUE(printed.filled(kForeignPages, 2).ends_with("6.2B=1,300.00 6.2C=900.00 6.4=400.00"))
       << printed.filled(kForeignPages, 2);
-  EXPECT_EQ(occurrences(printed.answer.messages, "bears only 32.5%"), 1) << printed.answer.messages;
 }
 
 TEST(ForeignPages, NotesAndAnEnteredCreditArePrintedInEveryDesign) {

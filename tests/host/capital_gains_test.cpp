@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <nlohmann/json.hpp>
 #include <tuple>
 
 #include "engine/output/warnings.h"
@@ -67,18 +68,33 @@ INSTANTIATE_TEST_SUITE_P(Gains, GainsCase, testing::ValuesIn(read_cases()), [](c
   return "in_" + info.param.tax_year + "_" + std::to_string(info.index);
 });
 
-// Without income the gain of 10,000 bears 1,000; beside a pay of 45,000, of which 5,270 are left of the band, the top
-// 10,000 of 20,000 bear 2,000.
-TEST(GainTaxedAbroad, IsWarnedOfWhenItsCreditWouldPayTheTaxOnOtherGains) {
-  for (const auto& [pay, credit, is_warned] : {std::tuple{1, 1000, false}, {1, 1001, true}, {45000, 2000, false}}) {
+// Acme's 10,000 and Brea's 5,000 were taxed abroad, and the flat's 16,000 wasn't. What is due is the tax on the flat
+// alone, unless a credit is less than its gain adds.
+TEST(GainTaxedAbroad, HasNoMoreCreditThanItAddsToTheTax) {
+  struct Year {
+    int tax_year, pay, credit_of_acme;
+    double due;
+    bool is_cut;
+  };
+  for (const Year& year :
+       {Year{2024, 1, 3000, 1800, true},  // they bear 10%, though the flat bears 18%
+        Year{2024, 1, 900, 1900, false}, Year{2024, 90000, 3000, 2800, true}, Year{2009, 1, 3000, 1152, true}}) {
+    SCOPED_TRACE(year.due);
     ProgramInPractice program;
-    program.import({client_with(strprintf(R"({ "2024": { "employments": { "employer": "A", "pay": %d }, "disposals": [
-        { "asset": "Acme", "kind": "other", "date": "2023-06-01", "gain": 10000, "foreign_tax": 3000, "foreign_tax_credit": %d },
-        { "asset": "Plot", "kind": "land", "date": "2023-06-01", "gain": 16000 } ] } })",
-                                          pay, credit))});
-    const auto report = program.run({"report", "tax-computation", "--client", "SELLER1", "--year", "2024"});
+    program.import(
+        {client_with(replace_all(strprintf(R"({ "%d": { "employments": { "employer": "A", "pay": %d }, "disposals": [
+        { "asset": "Acme", "kind": "other", "date": "DAY", "gain": 10000, "foreign_tax": 3000, "foreign_tax_credit": %d },
+        { "asset": "Brea", "kind": "other", "date": "DAY", "gain": 5000, "foreign_tax": 1400, "foreign_tax_credit": 1400 },
+        { "asset": "Flat", "kind": "residential_property", "date": "DAY", "gain": 16000 } ] } })",
+                                           year.tax_year, year.pay, year.credit_of_acme),
+                                 "DAY", strprintf("%d-06-01", year.tax_year - 1)))});
+    const std::string tax_year = std::to_string(year.tax_year);
+    // It isn't printed unless its lines lead to the tax.
+    const auto report = program.run({"report", "capital-gains", "--client", "SELLER1", "--year", tax_year});
     ASSERT_TRUE(report.is_done) << report.messages;
-    EXPECT_EQ(report.messages.find("Acme: the credit") != std::string::npos, is_warned) << report.messages;
+    EXPECT_EQ(report.messages.find("Acme: the credit") != std::string::npos, year.is_cut) << report.messages;
+    const auto figures = program.run({"figures", "--client", "SELLER1", "--year", tax_year});
+    EXPECT_NEAR(nlohmann::json::parse(figures.printed)["results"]["9036"].get<double>(), year.due, 0.001);
   }
 }
 

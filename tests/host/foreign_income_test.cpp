@@ -36,6 +36,19 @@ std::string lettings(const std::string& list) {
   return R"("foreign_properties": [)" + list + "]";
 }
 
+std::string estate(const char* kind, int gross, int tax, int foreign_tax = 0) {
+  return strprintf(
+      R"("estate_income": {"estate": "A", "kind": "%s", "gross": %d, "tax_deducted": %d, "foreign_tax": %d%s})", kind,
+      gross, tax, foreign_tax, foreign_tax > 0 ? kClaim : "");
+}
+
+// A profit of 2,000, of which half is a dividend with its credit.
+std::string lloyds(int foreign_tax, const char* more_of_dividend = "") {
+  return strprintf(R"("lloyds": {"syndicate_profits": 1000, "united_states_tax": %d%s},
+                      "lloyds_dividends": {"amount": 900, "tax_credit": 100%s})",
+                   foreign_tax, kClaim, more_of_dividend);
+}
+
 std::string client_file(const std::string& reference, int pay, const std::map<int, std::string>& years) {
   std::string text;
   for (const auto& [year, words] : years) {
@@ -64,6 +77,9 @@ struct Case {
 std::vector<Case> cases() {
   const std::string remits = R"(, "residence": {"domiciled_in_uk": false, "claims_remittance_basis": true})";
   const std::string loss = lettings(letting("FRA", 1000, 0, "repairs", 4000));
+  const std::string remitted = R"(, "remitted": true)", abroad = R"(, "residence": {"uk_resident": false})";
+  const std::string settlement = R"("settlements": {"trust": "A", "savings_net": 48000, "savings_tax": 12000,
+      "untaxed_savings": 5000, "dividends_net": 9000, "dividends_tax": 1000})";
   return {
       {"foreign tax as an expense", {{2025, source("foreign_pensions", 10000, 1500)}}, 3486 + 1700},
       {"as a credit", {{2025, source("foreign_pensions", 10000, 1500, kClaim)}}, 3486 + 2000 - 1500},
@@ -176,6 +192,59 @@ std::vector<Case> cases() {
        {{2005, source("foreign_pensions", 5000, 500, kClaim) + ", " +
                    lettings(letting("FRA", 1500, 400, "repairs", 500, kClaim))}},
        5313.70 + 990 - 500},
+      // 60,000 bears 15,959.20 in 2006, 15,414.40 in 2008 and 14,626 in 2009. In 2008 30,000 bears 5,182.90 and leaves
+      // 9,825 of the band.
+      {"remitted dividends at their upper rate",
+       {{2006, source("foreign_dividends", 1000, 0, remitted)}},
+       15959.20 + 325,
+       60000},
+      {"and at the basic rate below it",
+       {{2008, source("foreign_dividends", 10025, 0, remitted)}},
+       5182.90 + 2161.50 + 65},
+      {"their credit is limited by that rate",
+       {{2008, source("foreign_dividends", 1000, 400, remitted + kClaim)}},
+       15414.40,
+       60000},
+      {"at the higher rate again", {{2009, source("foreign_dividends", 900, 0, remitted)}}, 14626 + 400 - 100, 60000},
+      // 60,000 bears 11,432 in 2025, and 30,000 bears 5,707.95 in 2000.
+      {"an estate's tax that isn't repaid comes before the credit",
+       {{2025, estate("non_repayable", 1000, 200, 300)}},
+       11432,
+       60000},
+      {"tax that is repaid doesn't", {{2025, estate("non_savings", 1000, 200, 150)}}, 3486 - 150},
+      {"so does the credit of its dividends", {{2016, estate("dividends", 1000, 100, 150)}}, 3880},
+      {"which isn't that of dividends from abroad",
+       {{2016, estate("dividends", 1000, 100, 300) + ", " + source("foreign_dividends", 900, 0)}},
+       13403 + 225,
+       60000},
+      {"on the old return too", {{2005, estate("non_repayable_dividends", 1000, 100, 150)}}, 5313.70},
+      {"the credit of dividends within a Lloyd's profit comes first", {{2016, lloyds(500)}}, 3880},
+      {"also in the worksheets", {{2005, lloyds(500)}}, 5313.70},
+      {"and in their first year", {{2000, lloyds(500, R"(, "paid": "1999-06-01")")}}, 5707.95},
+      {"in which those dividends have it", {{2000, lloyds(0, R"(, "paid": "1999-06-01")")}}, 5707.95 + 460 - 100},
+      {"the last of Lloyd's foreign dividends with a credit",
+       {{2017, R"("lloyds_foreign_dividends": [{"payer": "A", "net": 900, "paid": "2016-02-01"},
+                                                {"payer": "B", "net": 500, "paid": "2016-06-01"}])"}},
+       3800 + 300 - 100},
+      {"an entity's finance costs leave with it",
+       {{2025, R"("foreign_entity_income": {"entity": "A", "country": "JEY", "gross": 10000, "foreign_tax": 1500,
+                  "residential_finance_costs": 8000, "claims_foreign_tax_relief": true})"}},
+       3486},
+      // Without allowances 30,000 bears 6,332.40 in 2008, and 6,357.60 in 2005.
+      {"a non-resident's non-repayable dividends from an estate",
+       {{2025, estate("non_repayable_dividends", 60000, 5250) + abroad}},
+       6000},
+      {"those with a credit", {{2016, estate("non_repayable_dividends", 60000, 6000) + abroad}}, 6000},
+      {"such savings", {{2008, estate("non_repayable_savings", 60000, 12000) + abroad}}, 6332.40},
+      {"such savings on the old return", {{2005, estate("non_repayable_savings", 60000, 12000) + abroad}}, 6357.60},
+      {"a non-resident settlor's savings and dividends", {{2025, settlement + abroad}}, 6000},
+      {"with the credit of the dividends", {{2016, settlement + abroad}}, 6000},
+      {"a non-resident's rents from an estate aren't disregarded",
+       {{2005, estate("non_savings", 1000, 220) + abroad}},
+       6357.60},
+      {"and non-repayable income keeps its tax within the limit",
+       {{2005, estate("non_repayable", 1000, 220) + abroad + R"(, "uk_interest": {"payer": "A", "gross": 9000})"}},
+       6357.60},
   };
 }
 

@@ -76,6 +76,10 @@ void add_finance_costs(ForeignIncome& income, MoneyField total, ForeignSource& s
   income.record.add(total, source.page.money(page::kFinanceCosts));
 }
 
+TrackedIncome with_finance_costs(const ForeignSource& source) {
+  return {source.taxable(), tracked::kEntity, source.page.money(page::kFinanceCosts)};
+}
+
 void mark_as_dividends(Record& source) {
   source.set_integer(page::kIsDividend, 1);
   source.set_integer(page::kIncomeKind, kDividendIncome);
@@ -106,16 +110,16 @@ void prepare_other_entity_income(ForeignIncome& income, ForeignSource& source) {
   add_uk_tax_where_asked_for(income, source, kFormWithoutUkTax);
   income.record.add(foreign_page::kOtherIncome, source.taxable());
   income.pages_needed = true;
-  write_foreign_source(income, source, {source.taxable()});
+  write_foreign_source(income, source, with_finance_costs(source));
 }
 
-tracked::Kind mark_investment(ForeignSource& source) {
+TrackedIncome mark_investment(ForeignSource& source) {
   if (source.entered.record.letter(settlor_trust_investment::kKind) == foreign_entity::kDividends) {
     mark_as_dividends(source.page);
-    return tracked::kDividends;
+    return {source.taxable(), tracked::kDividends};
   }
   source.page.set_integer(page::kIncomeKind, kSavingsIncome);
-  return tracked::kSavings;
+  return {source.taxable(), tracked::kSavings};
 }
 
 // All stands among the other income of the foreign page, from where the tax rules take savings and dividends. Only
@@ -127,12 +131,12 @@ void prepare_member_of_family(ForeignIncome& income, ForeignSource& source, Year
   if (family == benefit_from_abroad::kRecord)
     source.page.set_integer(page::kBenefitKind, source.entered.record.integer(benefit_from_abroad::kKind));
   if (family == offshore_fund::kRecord) source.page.set_money(page::kTaxable, {});
-  const tracked::Kind kind =
-      family == settlor_trust_investment::kRecord ? mark_investment(source) : tracked::kNonSavings;
+  const TrackedIncome taxed =
+      family == settlor_trust_investment::kRecord ? mark_investment(source) : with_finance_costs(source);
   add_fields(income.record,
              {{foreign_page::kOtherIncome, page::kTaxable}, {foreign_page::kUkTaxOnOtherIncome, page::kUkTax}},
              source.page);
-  write_foreign_source(income, source, {source.taxable(), kind});
+  write_foreign_source(income, source, taxed);
 }
 
 ForeignPropertyResidentialFinanceCostsData stored_finance_costs() {

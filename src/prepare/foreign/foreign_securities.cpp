@@ -112,7 +112,7 @@ class Security {
   }
 
   // Neither the savings nor the dividend rates are for it: ITA 2007 s13, s18. The tax rules take the dividends out of
-  // the others again; the worksheets of the old return can't.
+  // the others again; the worksheets of the old return have them among the other income.
   void add_as_remitted() {
     const bool as_dividends = pays_dividends_ && GetFacsformYear() >= kFirstYearOfNewReturn;
     income_.record.add(as_dividends ? foreign_page::kDividends : foreign_page::kOtherIncome, source_.taxable());
@@ -120,17 +120,8 @@ class Security {
         as_dividends ? IncomeTaxFigure::kForeignDividendsOfKindD : IncomeTaxFigure::kOtherForeignSecurities;
     tax_data().IncomeTaxResults[figure] += source_.taxable().amount;
     add_uk_tax_where_asked_for(income_, source_);
-    if (pays_dividends_) warn_of_upper_rate();
     income_.pages_needed |= !as_dividends || tax_year() == kFirstYearOfNewReturn ||
                             tax_year() >= kFirstYearOfRemittedSections || is_positive(source_.page.money(page::kUkTax));
-  }
-
-  // ITTOIA 2005 gave remitted dividends that rate by mistake, and FA 2008 s68 took it away again.
-  void warn_of_upper_rate() const {
-    if (tax_year() < 2006 || tax_year() > 2008 || !foreign_tax_relief().IsCollecting()) return;
-    warn_about_return(source_.entered.record.text(kName) +
-                      "\nRemitted dividends have been taxed as other income. In this year any part above the basic "
-                      "rate band bears only 32.5%: take the difference off by hand");
   }
 
   void plan() const {
@@ -142,6 +133,9 @@ class Security {
   }
 
   TrackedIncome taxed_income() const {
+    if (pays_dividends_ && is_remitted_ && remitted_dividends_have_upper_rate(tax_year())) {
+      return {source_.taxable(), tracked::kRemittedDividends};
+    }
     if (!pays_dividends_ || !foreign_dividends_have_tax_credit(tax_year()) ||
         source_.entered.record.yes(kHasNoTaxCredit)) {
       if (is_remitted_) return {source_.taxable(), tracked::kNonSavings};
@@ -151,7 +145,7 @@ class Security {
         times(source_.taxable(), 100 / (100 - GetRates(tax_year()).GetTaxPercents()[kDividendOrdinaryRate]));
     TruncateForYear(with_credit);
     const bool taxed_as_remitted = is_remitted_ || tax_data().Residence.get_ClaimingRemittanceBasis();
-    return {with_credit, taxed_as_remitted ? tracked::kRemittedDividendsWithCredit : tracked::kDividends};
+    return {with_credit, taxed_as_remitted ? tracked::kRemittedDividends : tracked::kDividends};
   }
 
   ForeignIncome& income_;

@@ -86,7 +86,7 @@ tracked::Kind kind_of_dividends_without_credit() {
 void claim_foreign_tax_relief(ForeignIncome& income, const CForeignTaxReliefManager::SourceKey& key,
                               const TrackedIncome& taxed, const mm_buffer& foreign_tax) {
   income.relief_claimed = income.pages_needed = true;
-  track_source(key, taxed.amount, foreign_tax, taxed.kind);
+  track_source(key, taxed.amount, foreign_tax, taxed.kind, taxed.finance_costs.amount);
 }
 
 void write_foreign_source(ForeignIncome& income, const ForeignSource& source, const TrackedIncome& taxed,

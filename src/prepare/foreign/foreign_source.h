@@ -50,6 +50,7 @@ std::vector<ForeignSource> read_foreign_sources(const ForeignSourceFields& field
 struct TrackedIncome {
   mm_buffer amount;
   tracked::Kind kind = tracked::kNonSavings;
+  mm_buffer finance_costs = {};  // of an entity
 };
 
 tracked::Kind kind_of_dividends_without_credit();

@@ -42,15 +42,6 @@ void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_yea
   }
 }
 
-GainsByRate gains_in_stored_bands(std::int32_t client_id) {
-  GainsByRate gains;
-  walk_return_records(tax_band::layout(), client_id, tax_band::kRecord, [&](const Key&, Record& band) {
-    gains[band.real(tax_band::kPercent)] += band.amount(tax_band::kGains);
-    return true;
-  });
-  return gains;
-}
-
 // Question 8 of the paper return. From 2004 its limits are those of TCGA 1992 s3A.
 void answer_questions(Record& main_return, const YearOfGains& year, int tax_year) {
   constexpr int kFirstYearOfHigherLimit = 2004;
@@ -72,18 +63,6 @@ void answer_questions(Record& main_return, const YearOfGains& year, int tax_year
 }
 
 }  // namespace
-
-void check_foreign_tax_credits_on_gains(const PMCO_INT_REF& client, int tax_year) {
-  const auto gains = PersonalTax::gains_of(client, tax_year);
-  if (!gains) return;
-  const GainsByRate taxed = gains_in_stored_bands(client.id);
-  for (const WorkedDisposal& disposal : gains->year.disposals) {
-    const mm_buffer most_tax = most_tax_on(disposal, taxed);
-    if (!is_above(disposal.facts.foreign_tax_credit, most_tax)) continue;
-    warn(disposal.facts.asset + ": the credit for foreign tax is more than the tax on the gain, which is at most " +
-         Mega2Text(most_tax) + ".");
-  }
-}
 
 void answer_gains_questions(Record& main_return, const PMCO_INT_REF& client, int tax_year) {
   if (tax_year >= kFirstYearOfNewReturn) return;

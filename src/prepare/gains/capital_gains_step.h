@@ -8,9 +8,6 @@ namespace quay {
 // A year without any leaves nothing. True when the return needs its pages for gains, which earlier losses alone don't.
 bool prepare_capital_gains(const PMCO_INT_REF& client, int tax_year);
 
-// Warns of each credit that is more than its gain bears here. The bands of the year's tax must have been written.
-void check_foreign_tax_credits_on_gains(const PMCO_INT_REF& client, int tax_year);
-
 class Record;
 // Those of the main return until 2007.
 void answer_gains_questions(Record& main_return, const PMCO_INT_REF& client, int tax_year);

@@ -154,7 +154,7 @@ void claim_foreign_tax_relief(Record& page) {
     return;
   }
   if (!foreign_tax_relief().HasEntry(key)) return page.set_money(kTaxableProfit, {});
-  track_source(key, gross, tax, tracked::kNonSavings);
+  track_source(key, gross, tax, tracked::kLloyds);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCode, "LU3");
   source.set_text(income_source_page::kCountry, is_new_return() ? "LYD" : "Lloyds");

@@ -178,11 +178,13 @@ void add_uk_estates(Record& income, const Estates& estates) {
   round_fields(income, {page::kEstateNonSavingsNet}, TruncateForYear);
 
   CForeignTaxReliefManager& tracker = foreign_tax_relief();
-  for (const TaxedRow& row : {page::kEstateSavingsRow, page::kNonRepayableLowerRateRow, page::kOldDividendRateRow,
-                              page::kEstateDividendsRow, page::kNonPayableDividendRateRow}) {
+  for (const TaxedRow& row : {page::kEstateSavingsRow, page::kOldDividendRateRow, page::kEstateDividendsRow,
+                              page::kNonPayableDividendRateRow}) {
     tracker.AddNonResidentAmountB(income.amount(row.tax));
     tracker.AddNonResidentAmountA(income.amount(row.gross));
   }
+  // Its tax isn't among the tax deducted, so the limit has none to add back.
+  tracker.AddNonResidentAmountA(income.amount(page::kNonRepayableLowerRate));
   tracker.AddNonResidentAmountD(income.amount(page::kNonPayableDividendRate));
 }
 
@@ -246,10 +248,19 @@ tracked::Kind tracked_kind(const Payment& payment) {
   return (payment.mask & kAtSavingsRate) && !is_among_other_income ? tracked::kFurtherSavings : tracked::kNonSavings;
 }
 
+// Until 2016 that on dividends is their credit, which the tax rules know by themselves.
+bool has_tax_that_is_never_repaid(const Payment& payment) {
+  if (payment.mask & kOfForeignEstate) return true;
+  if (payment.mask & kAtOldBasicRate) return tax_year() < kFirstYearOfOldDividendRate;
+  if ((payment.mask & kAtDividendRate) && tax_year() < kFirstYearOfDividendAllowance) return false;
+  return (payment.mask & kNonRepayable) != 0;
+}
+
 void write_income_source(const Payment& payment) {
   const Record& entered = payment.record;
   const Received taxed = payment.is_relieved() ? Received() : received(payment);
-  track_source(payment.tracker_key(), taxed.gross, entered.money(kForeignTax), tracked_kind(payment), taxed.tax.amount);
+  track_source(payment.tracker_key(), taxed.gross, entered.money(kForeignTax), tracked_kind(payment),
+               has_tax_that_is_never_repaid(payment) ? taxed.tax.amount : 0);
   Record source(income_source_page::layout());
   source.set_text(income_source_page::kCode, "T1");
   source.set_text(income_source_page::kCategory, "Estates");

@@ -4,6 +4,7 @@
 
 #include "engine/client/current_client.h"
 #include "platform/text/text.h"
+#include "prepare/gains/foreign_tax_credits.h"
 #include "reports/gains/gains_statement.h"
 #include "reports/layouts.h"
 #include "reports/report_frame.h"
@@ -13,6 +14,12 @@ namespace {
 
 std::optional<PersonalTax::ClientGains> current_gains() {
   return PersonalTax::gains_of(current_client().int_ref(), current_client().tax_year);
+}
+
+std::optional<PersonalTax::ClientGains> gains_of_last_run() {
+  auto gains = current_gains();
+  if (gains) read_credits_allowed(gains->year, current_client().client_id);
+  return gains;
 }
 
 GainsStatement statement_of_last_run(const PersonalTax::ClientGains& gains) {
@@ -38,7 +45,7 @@ bool has_disposals() {
 }
 
 void AddCapitalGainsComputation() {
-  print("Capital Gains Computation", statement_of_last_run(current_gains().value()));
+  print("Capital Gains Computation", statement_of_last_run(gains_of_last_run().value()));
 }
 
 bool PrintCapitalGainsComputation() {
@@ -49,7 +56,7 @@ bool PrintCapitalGainsComputation() {
 }
 
 bool PrintForeignTaxCreditReliefForCapitalGains() {
-  const auto gains = current_gains();
+  const auto gains = gains_of_last_run();
   const GainsStatement statement = gains ? foreign_tax_statement(gains->year) : GainsStatement();
   if (statement.empty()) {
     return refuse_report(strprintf("The client has no gains that were taxed abroad in %d.", current_client().tax_year));

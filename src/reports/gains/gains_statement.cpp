@@ -74,9 +74,9 @@ GainsAccount taxable_gains(const YearOfGains& year) {
 
 GainsAccount tax_on_gains(const PersonalTax::ClientGains& gains, const GainsTax& tax) {
   mm_buffer credit, paid;
-  for (const Disposal& disposal : gains.year.facts.disposals) {
-    credit += disposal.foreign_tax_credit;
-    paid += disposal.tax_paid;
+  for (const WorkedDisposal& disposal : gains.year.disposals) {
+    credit += disposal.credit_allowed();
+    paid += disposal.facts.tax_paid;
   }
   GainsAccount account("Tax");
   if (tax.bands.empty()) account.start("On the gains", {});
@@ -159,8 +159,9 @@ GainsStatement foreign_tax_statement(const YearOfGains& year) {
     account.start("Foreign tax paid", facts.foreign_tax);
     account.deduct(is_zero(facts.foreign_tax_credit) ? "Taken off the gain" : "Not claimed",
                    facts.foreign_tax - facts.foreign_tax_credit);
+    account.deduct("Above the tax on the gain", disposal.credit_above_tax);
     account.close("Credit claimed");
-    all.add(facts.asset, facts.foreign_tax_credit);
+    all.add(facts.asset, disposal.credit_allowed());
   }
   all.close("Foreign tax credit relief claimed");
   if (!statement.empty()) statement.push_back(all);

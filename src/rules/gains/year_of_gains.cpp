@@ -99,10 +99,7 @@ struct Part {
 std::vector<Part> parts_by_saving(YearOfGains& year, const RatesData& rates) {
   std::vector<Part> parts;
   for (WorkedDisposal& disposal : year.disposals) {
-    const auto add = [&](GainsBand band, double rate, double gain) {
-      parts.push_back({&disposal, band, rate, gain});
-      disposal.highest_rate = std::max(disposal.highest_rate, rate);
-    };
+    const auto add = [&](GainsBand band, double rate, double gain) { parts.push_back({&disposal, band, rate, gain}); };
     const Disposal& facts = disposal.facts;
     const double at_own_rate = is_before_june_2010(facts.sold) ? 0 : disposal.claimed;
     if (at_own_rate > 0) add(GainsBand::kClaims, claim_figure(facts, "percent", rates), at_own_rate);
@@ -180,17 +177,6 @@ YearOfGains work_out_gains(GainsFacts facts, const RatesData& rates) {
   set_against(parts, year.losses_used);
   taper_and_total(year, parts, rates.tax_year());
   return year;
-}
-
-double most_tax_on(const WorkedDisposal& disposal, const GainsByRate& taxed) {
-  double left = disposal.tapered_gain, tax = 0;
-  for (const auto& [rate, gains] : taxed) {
-    if (rate > disposal.highest_rate) continue;
-    const double slice = std::min(left, gains);
-    tax += slice * rate / 100;
-    left -= slice;
-  }
-  return tax;
 }
 
 double losses_on_unlisted_shares(const std::vector<Disposal>& disposals) {

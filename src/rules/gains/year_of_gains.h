@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <vector>
 
@@ -41,9 +40,10 @@ struct WorkedDisposal {
   double loss = 0;         // above zero
   LossesUsed losses_used = {};
   double percent_chargeable = 100;
-  double tapered_gain = 0;  // after losses
-  double highest_rate = 0;  // that any of it may bear
+  double tapered_gain = 0;      // after losses
+  double credit_above_tax = 0;  // of the claim for foreign tax; known once the tax is
 
+  double credit_allowed() const { return facts.foreign_tax_credit - credit_above_tax; }
   double gain_after_losses() const { return gain - losses_used.total(); }
 };
 
@@ -71,11 +71,6 @@ struct YearOfGains {
 // The losses of the year are used in full, earlier ones only down to the exempt amount (s1K). Both meet the gains first
 // on which they save most (s1F): those with the highest rate, or with the least taper.
 YearOfGains work_out_gains(GainsFacts facts, const RatesData& rates);
-
-// The tax on a gain when it is the top slice of the year's, and so the limit of a credit for foreign tax: TIOPA 2010
-// s40.
-using GainsByRate = std::map<double, double, std::greater<>>;
-double most_tax_on(const WorkedDisposal& disposal, const GainsByRate& taxed);
 
 // The most that can be set against income: the year's losses on unlisted shares.
 double losses_on_unlisted_shares(const std::vector<Disposal>& disposals);
