@@ -45,6 +45,13 @@ void check_order_of_dates(const Word& word, const JsonValue& said, const JsonVal
   }
 }
 
+void check_kind_of_entry(const Word& word, const JsonValue& said, const JsonValue& entry) {
+  const JsonValue* kind = word.for_kinds.empty() ? nullptr : find_said(entry, "kind");
+  if (!kind || is_zero(said.value.get<double>())) return;
+  if (std::ranges::count(word.for_kinds, kind->value.get<std::string>()) > 0) return;
+  throw ClientFileError(said, "doesn't go with the kind " + kind->value.dump());
+}
+
 void require_between(const JsonValue& said, DayNumber first, DayNumber last) {
   if (first <= day_of(&said) && day_of(&said) <= last) return;
   throw ClientFileError(said, first == kNoDate ? "can't be after " + long_date(last)
@@ -86,6 +93,7 @@ void check_form(const Word& word, const JsonValue& said) {
 void check_sense(const Word& word, const JsonValue& said, const JsonValue& entry, int tax_year) {
   check_part_of_whole(word, said, entry);
   check_order_of_dates(word, said, entry);
+  check_kind_of_entry(word, said, entry);
   check_time(word, said, tax_year);
   check_form(word, said);
 }

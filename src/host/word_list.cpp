@@ -98,12 +98,13 @@ constexpr const char* kTail = R"(## New words
 
 A word is a row of `data/client-file/`. It names the kind of value and the field that holds it, `"gross": { "amount": "67.902" }`; the headers in `src/records/fields/` name the records and their fields, and `docs/year-records.md` tells how they hang together. A row with `list` makes an entry of each member and fills the records that it names, one below the other; one with `part` fills them once. `sets` gives fields a fixed value, `from` and `until` are tax years, `needed` words can't be left out, amounts may be `negative`. A word whose field changed over the years has a row for each.
 
-Four columns tell what can't be otherwise. They name other words of the same entry, one or a list; `"lump_sum.redundancy"` is a word of a part in it.
+Five columns tell what can't be otherwise. They name other words of the same entry, one or a list; `"lump_sum.redundancy"` is a word of a part in it.
 
 | column | what it asks |
 |---|---|
 | `"at_most": "paid"` | an amount or number isn't above the sum of those words |
 | `"not_before": "started"` | a date isn't before any of those |
+| `"for_kinds": "taxed_bond"` | an amount stands only in an entry whose `kind` is one of those |
 | `"when": "past"` | a date isn't in the future; or it is `"in the year"`, `"in the year or the next"`, `"by the year's end"` |
 | `"form": "AA999999A"` | a text has a letter for each A and a digit for each 9, whatever spaces and hyphens stand between them |
 )";

@@ -58,6 +58,7 @@ Word word_from(const std::string& name, const Json& row) {
   word.counts_as_zero = row.value("counts_as_zero", false);
   word.at_most = texts(row.value("at_most", Json::array()));
   word.not_before = texts(row.value("not_before", Json::array()));
+  word.for_kinds = texts(row.value("for_kinds", Json::array()));
   if (row.contains("when")) word.when = time_from(row.at("when").get<std::string>());
   word.form = row.value("form", "");
   word.choices = row.value("choices", Json::object());

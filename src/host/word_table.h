@@ -37,6 +37,7 @@ struct Word {
   // What can't be otherwise. Other words are those of the same entry, or "part.word" of a part in it.
   std::vector<std::string> at_most;     // the words whose sum an amount or number doesn't exceed
   std::vector<std::string> not_before;  // dates
+  std::vector<std::string> for_kinds;   // the choices of the entry's "kind" with which an amount counts
   When when = When::Any;                // a date is
   std::string form;                     // of a text without its spaces and hyphens: 9 for a digit, A for a letter
 

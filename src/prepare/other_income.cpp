@@ -7,6 +7,7 @@
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
 #include "engine/output/form_year.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
 #include "prepare/income_source.h"
@@ -152,6 +153,15 @@ void PrepareOtherIncomeLosses(Record& main_return, double net_profit) {
   }
 }
 
+void warn_of_losses_above_income(const Record& main_return) {
+  const mm_buffer income = excess(main_return.money(page::kOtherIncomeGross),
+                                  tax_data().SundryFigures[SundryFigure::kExpensesOfOtherIncome]);
+  const mm_buffer too_much = excess(main_return.money(page::kOtherLossesUsed), to_pounds(income, kRoundUp));
+  if (!is_positive(too_much) || !foreign_tax_relief().IsCollecting()) return;
+  warn_about_return("The losses used against other income exceed it by " + Mega2Text(too_much) +
+                    ". That part has no relief: carry it forward instead.");
+}
+
 void forget_other_income() {
   TaxData& figures = tax_data();
   figures.SundryFigures[SundryFigure::kExpensesOfOtherIncome] =
@@ -166,6 +176,12 @@ void forget_other_income() {
 ForeignTaxedIncome total_income(const YearSource& source) {
   return {source.total(foreign_taxed_entry::kGross), source.total(foreign_taxed_entry::kForeignTax),
           source.total(foreign_taxed_entry::kUkTax)};
+}
+
+// Foreign tax for which no credit is claimed comes off the income: TIOPA 2010 s112.
+ForeignTaxedIncome after_foreign_tax(ForeignTaxedIncome income) {
+  income.gross = excess(income.gross, income.tax);
+  return income;
 }
 
 void add_taxed_income(Record& main_return, const YearSource& source, const ForeignTaxedIncome& income) {
@@ -231,7 +247,7 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
     if (claims_relief && !foreign_tax_relief().HasEntry({source.key, kPartsOfKey})) continue;
     const ForeignTaxedIncome income = total_income(source);
     if (claims_relief) track_source({source.key, kPartsOfKey}, income.gross, income.tax, tracked::kNonSavings);
-    add_taxed_income(areas.main_return, source, income);
+    add_taxed_income(areas.main_return, source, claims_relief ? income : after_foreign_tax(income));
     const TextField country =
         tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007 : foreign_taxed_source::kCountry;
     WriteOtherIncomeSourceRecord(source.record.text(country), income, claims_relief, ++written);
@@ -242,6 +258,7 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
     areas.planner.add(planner_page::kOtherIncome, income.gross);
     areas.planner.add(planner_page::kTaxOnOtherIncome, income.tax);
   }
+  warn_of_losses_above_income(areas.main_return);
   write_return_record(areas.main_return, current_client().client_id, page::kRecord);
   return written;
 }

@@ -20,4 +20,9 @@ double beneficial_loan_benefit(const BeneficialLoan& loan, int tax_year, double 
   return ttround(interest - loan.interest_paid, 2, kRoundNearest);
 }
 
+double small_loans_limit(int tax_year) {
+  constexpr int kFirstYearOfHigherLimit = 2015;
+  return tax_year < kFirstYearOfHigherLimit ? 5000 : 10000;
+}
+
 }  // namespace quay

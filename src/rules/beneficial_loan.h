@@ -18,6 +18,9 @@ struct BeneficialLoan {
 // To the penny. Below 0 when the interest paid is above the official rate.
 double beneficial_loan_benefit(const BeneficialLoan& loan, int tax_year, double official_rate);
 
+// Loans of one employer bear no tax when together they were never above this in the year: ITEPA 2003 s180.
+double small_loans_limit(int tax_year);
+
 // Those from the 6th of a month to the 5th of the next that lie wholly within the period.
 int whole_tax_months(DayNumber from, DayNumber to, int tax_year);
 

@@ -29,4 +29,11 @@ mm_buffer tax_on_pension_savings(const ChargedPensionSavings& savings, const Rat
          left_to_pay(from_abroad, savings.foreign_tax_on_payments_from_abroad);
 }
 
+double rate_on_state_pension_lump_sum(const mm_buffer& taxable_income, const mm_buffer& starting_band,
+                                      const mm_buffer& basic_band, const RatesData& rates) {
+  if (!is_positive(taxable_income)) return 0;
+  if (!is_above(taxable_income, starting_band)) return rates.GetTaxPercents()[kStartingRate] / 100;
+  return rates.GetTaxPercents()[is_above(taxable_income, starting_band + basic_band) ? kHigherRate : kBasicRate] / 100;
+}
+
 }  // namespace quay

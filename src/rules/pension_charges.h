@@ -17,4 +17,9 @@ struct ChargedPensionSavings {
 // income matters, and tax paid on one kind never lowers the charge on another.
 mm_buffer tax_on_pension_savings(const ChargedPensionSavings& savings, const RatesData& rates);
 
+// A state pension that was put off and paid as a lump sum bears the highest rate of the client's other income, as a
+// fraction: F(No.2)A 2005 s7. For 2007 too; the bands are widths.
+double rate_on_state_pension_lump_sum(const mm_buffer& taxable_income, const mm_buffer& starting_band,
+                                      const mm_buffer& basic_band, const RatesData& rates);
+
 }  // namespace quay

@@ -34,7 +34,7 @@ class PolicyGains {
 };
 
 int kind_of(const LifePolicyGainItem& item) {
-  if (item.is_foreign) return kVoidAccount;
+  if (item.is_of_void_account) return kVoidAccount;
   return item.is_from_certificate ? kCertificate : kLifePolicy;
 }
 

@@ -7,6 +7,7 @@
 
 #include "platform/suite/suite.h"
 #include "taxdata/figure_tables.h"
+#include "taxdata/numbered_figures.h"
 
 namespace quay {
 
@@ -25,7 +26,7 @@ struct TaxBox {
 class TaxComputation {
  public:
   TaxComputation(std::string path, std::int32_t tax_year, Telemetry::TaxCalc::TriggerSourceId trigger_source,
-                 const FigureTables& figures);
+                 const FigureTables& figures = figure_tables());
   ~TaxComputation();
   TaxComputation(const TaxComputation&) = delete;
   TaxComputation& operator=(const TaxComputation&) = delete;

@@ -101,7 +101,8 @@ void work_out_liability(Worksheet& sheet) {
   }
 
   const Record details = read_year_record(calculation_details::kRecord);
-  liability.income_tax_and_class_4 = tax_after_credits + liability.class_4 + charge_pension_savings(sheet);
+  liability.income_tax_and_class_4 =
+      tax_after_credits + liability.class_4 + charge_pension_savings(sheet) + charge_state_pension_lump_sum(sheet);
   liability.underpayments_in_tax_code = details.money(calculation_details::kEarlierUnderpaymentInCode);
   liability.student_loan = sheet.student_loan;
   liability.total_liability =

@@ -26,4 +26,15 @@ mm_buffer charge_pension_savings(const Worksheet& sheet) {
   return tax;
 }
 
+mm_buffer charge_state_pension_lump_sum(const Worksheet& sheet) {
+  const mm_buffer lump_sum = to_pounds(tax_data().Unrecorded.StatePensionLumpSum, kTruncate);
+  if (tax_data().ComputationFileFound || is_zero(lump_sum)) return {};
+  const double rate = rate_on_state_pension_lump_sum(sheet.income.taxable_income, sheet.bands.starting_band,
+                                                     sheet.bands.basic_band, sheet.rates);
+  const mm_buffer tax = to_pence(times(lump_sum, rate), kTruncate);
+  tax_data().result(Result::kRateOnTheStatePensionLumpSum) = rate;
+  tax_data().result(Result::kTaxOnTheStatePensionLumpSum) = tax.amount;
+  return tax;
+}
+
 }  // namespace quay

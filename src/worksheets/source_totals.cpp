@@ -228,6 +228,7 @@ SourceTotals ReadPensionsSource(const Worksheet& sheet) {
                        excess(main_return.money(kOtherPensionsGross), main_return.money(kOtherPensionsDeduction));
   totals.tax_deducted =
       main_return.sum({kIncapacityBenefitTax, kOtherPensionsTax}) + tax_data().Unrecorded.BenefitKind9Tax;
+  if (!tax_data().ComputationFileFound) totals.tax_deducted += tax_data().Unrecorded.StatePensionTax;
   return totals;
 }
 

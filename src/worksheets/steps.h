@@ -28,7 +28,8 @@ void find_bands_for_gains(Worksheet& sheet);
 void find_bands_for_gains_of_2001(Worksheet& sheet);
 void tax_gains(Worksheet& sheet);
 mm_buffer student_loan_repayment(const Worksheet& sheet);
-mm_buffer charge_pension_savings(const Worksheet& sheet);  // only in a year without a computation file
+mm_buffer charge_pension_savings(const Worksheet& sheet);         // only in a year without a computation file
+mm_buffer charge_state_pension_lump_sum(const Worksheet& sheet);  // likewise
 void reduce_tax(Worksheet& sheet);
 void work_out_liability(Worksheet& sheet);
 void work_out_balancing_payment(Worksheet& sheet);

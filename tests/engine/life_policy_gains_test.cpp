@@ -115,7 +115,7 @@ TEST_F(LifePolicyGainsTest, EnteredGainsFollowWithNothingOfThePoliciesBefore) {
   EXPECT_EQ(gains[1].second_text, "");
   EXPECT_EQ(gains[1].years, 4);
   EXPECT_EQ(gains[1].notional_tax.amount, 66.66);
-  EXPECT_TRUE(gains[1].is_foreign);
+  EXPECT_TRUE(gains[1].is_of_void_account);
 }
 
 }  // namespace

@@ -76,6 +76,10 @@ void expect_checks_to_fit(const Word& part, bool has_tax_year) {
         EXPECT_TRUE(other && other->kind == word.kind) << path;
       }
     }
+    for (const std::string& kind : word.for_kinds) {
+      const Word* kinds = word_in(part, "kind");
+      EXPECT_TRUE(word.kind == Word::Kind::Amount && kinds && kinds->choices.contains(kind)) << kind;
+    }
     const bool is_date = word.kind == Word::Kind::Date, is_text = word.kind == Word::Kind::Text;
     EXPECT_TRUE(is_date ? word.at_most.empty() : word.not_before.empty() && word.when == Word::When::Any);
     EXPECT_TRUE(is_text ? word.at_most.empty() : word.form.empty());

@@ -62,6 +62,15 @@ TEST(Employments, GatherPayBenefitsAndExpenses) {
   expect_fields(main_return_areas().planner, {{42038, 42826.15}, {42040, 5880.25}, {42042, 120.30}});
 }
 
+TEST(Employments, TellThatOnlyCompensationHasCreditForForeignTaxOnLumpSums) {
+  for (const double taxed_in_full : {0, 5000}) {
+    ClientYear year(2024);
+    year.put(6, put_employment("Harbour Tools"), 0, {{304, 40000}, {307, taxed_in_full}, {306, 900}, {317, 'Y'}});
+    year.run(PrepareEmploymentData);
+    EXPECT_EQ(year.warnings().size(), taxed_in_full > 0 ? 1U : 0U);
+  }
+}
+
 TEST(Employments, KnowDirectorsOfCloseCompanies) {
   const struct {
     int kind;

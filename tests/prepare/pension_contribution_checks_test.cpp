@@ -85,6 +85,18 @@ TEST(PersonalPensionCheck, ComparesWithEarningsAndTheLeastLimit) {
   }
 }
 
+TEST(PersonalPensionCheck, CountsAnnuitiesAndVoluntaryContributionsAgainstStipendAndShares) {
+  for (const double voluntary : {2000, 2001}) {
+    ClientYear year(2024);
+    tax_data().MinistersRecordCopy.set_money(31510, 9000);
+    tax_data().ShareSchemesRecordCopy.set_money(32165, 1000);
+    main_return_areas().main_return.set_money(30506, 8000);
+    main_return_areas().main_return.set_money(30520, voluntary);
+    year.run(ValidatePersonalPensionContributions);
+    EXPECT_EQ(year.warnings().size(), voluntary > 2000 ? 1U : 0U);
+  }
+}
+
 TEST(PersonalPensionCheck, CountsEveryKindOfEarnings) {
   struct Case {
     int tax_year;

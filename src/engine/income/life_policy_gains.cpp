@@ -148,7 +148,7 @@ bool YearItemReader::next_foreign_gain(LifePolicyGainItem& item) {
   item.years = foreign.integer(void_isa_policy::kYears);
   item.second_amount = foreign.money(void_isa_policy::kDeficiency);
   item.notional_tax_applies = true;
-  item.is_foreign = true;
+  item.is_of_void_account = true;
   return true;
 }
 

@@ -18,7 +18,7 @@ struct LifePolicyGainItem {
   mm_buffer second_amount;
   std::string first_text;
   std::string second_text;
-  bool is_foreign = false;
+  bool is_of_void_account = false;
   bool is_from_certificate = false;
   std::int32_t further_number = 0;
   mm_buffer trustees_tax = {};  // paid on top by the trustees of a trust whose gain is taxed on the client

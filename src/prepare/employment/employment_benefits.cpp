@@ -166,6 +166,17 @@ bool is_replaced(const Employment& employment, const Record& item) {
                              [](const Record& vehicle) { return !vehicle.yes(company_vehicle::kIsVan); });
 }
 
+// Two balances don't tell the highest one of the year, so the benefit stands.
+void warn_of_small_loans(const Employment& employment, const std::vector<Record>& items) {
+  using namespace employment_benefit;
+  mm_buffer highest;
+  for (const Record& item : items) highest += larger(item.money(kOpeningBalance), item.money(kClosingBalance));
+  const double limit = small_loans_limit(current_client().tax_year);
+  if (is_zero(highest) || is_above(highest, limit) || is_zero(employment.record.money(page::kLoans))) return;
+  warn_about_return(strprintf("The loans from %s are taxed. Leave them out if together they were never above £%.0f.",
+                              employment.involvement.business.name.c_str(), limit));
+}
+
 }  // namespace
 
 bool PrepareBenefits(Employment& employment) {
@@ -179,6 +190,7 @@ bool PrepareBenefits(Employment& employment) {
       add_benefit(employment, item);
     }
   }
+  warn_of_small_loans(employment, items);
   return !items.empty();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/client/year_records.h"
 #include "engine/output/box_notes.h"
 #include "engine/output/form_year.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "platform/text/text.h"
 #include "prepare/area_fields.h"
@@ -135,6 +136,13 @@ void EmploymentStep::write_income_source(const ForeignTaxedEarnings& earnings, c
   write_earnings_source(source, earnings, gross, source_number_++);
 }
 
+void warn_of_lump_sums_without_credit(const Employment& employment) {
+  if (is_zero(employment.record.sum({kLumpSumsTaxedInFull, kRetirementLumpSums}))) return;
+  warn_about_return("The foreign tax on the lump sums from " + employment.involvement.business.name +
+                    " is credited against the tax on redundancy pay only. Enter foreign tax on the other lump sums "
+                    "with that on the pay.");
+}
+
 void EmploymentStep::track_foreign_tax(const Employment& employment) {
   if (employment.pay.claims_relief()) {
     const mm_buffer gross = taxed_earnings(employment.record);
@@ -145,6 +153,7 @@ void EmploymentStep::track_foreign_tax(const Employment& employment) {
     const mm_buffer gross = employment.lump_sum_after_exemption;
     track_source(tracker_key(employment.involvement), gross, employment.lump_sum.foreign_tax, tracked::kLumpSums);
     write_income_source(employment.lump_sum, gross, "E2", "1.29", kLumpSumIncome);
+    warn_of_lump_sums_without_credit(employment);
   }
 }
 
@@ -156,9 +165,20 @@ void round_employment(Record& record) {
   round_fields(record, {kSeafarersDeduction, kForeignTaxDeducted}, RoundUpPounds);
 }
 
+mm_buffer deductions_above_earnings(const Record& record) {
+  return excess(record.sum(kDeductions), record.sum(kEarningsThatBearDeductions));
+}
+
+void warn_of_unused_deductions(const Employment& employment) {
+  const mm_buffer too_much = deductions_above_earnings(employment.record);
+  if (!is_positive(too_much)) return;
+  warn_about_return("The deductions of the employment with " + employment.involvement.business.name +
+                    " exceed its pay and benefits by " + Mega2Text(too_much) + ". That part has no relief.");
+}
+
 // Deductions count up to the income of their own employment. The last of them gives way first.
 void cap_deductions(Record& record) {
-  mm_buffer too_much = excess(record.sum(kDeductions), record.sum(kEarningsThatBearDeductions));
+  mm_buffer too_much = deductions_above_earnings(record);
   for (const MoneyField field : kDeductions | std::views::reverse) {
     if (is_zero(too_much)) return;
     const double deduction = record.amount(field);
@@ -183,6 +203,7 @@ void finish_record(Employment& employment) {
   add_all(record, kDeductions, employment.deductible_benefits);
   use_hmrc_benefits(employment);
   write_return_record(record, current_client().client_id, employment_page::kRecord, employment.involvement.number);
+  warn_of_unused_deductions(employment);
   add_to_totals(record);
 }
 

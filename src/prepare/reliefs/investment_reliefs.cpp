@@ -1,4 +1,5 @@
 #include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "platform/dates/date_difference.h"
 #include "prepare/area_fields.h"
@@ -44,6 +45,16 @@ void add_subscriptions(Record& main_return, YearRecordType type, YearRecordType 
   finish_relief(main_return, relief);
 }
 
+// It does in its own year and the next four: ITA 2007 s335.
+bool brings_community_relief(const Record& investment) {
+  constexpr int kFurtherYears = 4;
+  const DayNumber made = investment.date(community_investment::kDate);
+  if (made == kNoDate || made >= tax_year_start(tax_year() - kFurtherYears)) return true;
+  warn_about_return("The community investment of " + long_date(made) +
+                    " is left out: its five years of relief are over.");
+  return false;
+}
+
 }  // namespace
 
 void PrepareVctSubscriptions(MainReturnAreas& areas) {
@@ -82,6 +93,7 @@ void PrepareSocialInvestmentRelief(MainReturnAreas& areas) {
 void PrepareCommunityInvestmentRelief(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   for (const Record& investment : read_year_records(community_investment::kRecord)) {
+    if (!brings_community_relief(investment)) continue;
     const bool this_year = DateInTaxYear(investment.date(community_investment::kDate), tax_year());
     main_return.add(this_year ? page::kCommunityInvestmentsOfYear : page::kCommunityInvestmentsOfEarlierYears,
                     investment.money(community_investment::kAmount));

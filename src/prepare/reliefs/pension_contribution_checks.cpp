@@ -12,11 +12,13 @@
 #include "prepare/year_sources.h"
 #include "records/fields/employment.h"
 #include "records/fields/main_return.h"
+#include "records/fields/ministers.h"
 #include "records/fields/partnership.h"
 #include "records/fields/pension_contributions.h"
 #include "records/fields/planner.h"
 #include "records/fields/property.h"
 #include "records/fields/self_employment.h"
+#include "records/fields/share_schemes.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
@@ -27,6 +29,7 @@ namespace {
 
 namespace page = main_return_page;
 
+constexpr int kFirstYearOfRegisteredSchemes = 2007;
 constexpr int kFirstYearOfEeaLettings = 2012;  // holiday lettings have records of their own
 
 int tax_year() {
@@ -80,9 +83,16 @@ double PropertyEarningsForCheck() {
   return property.amount(kHolidayProfit) - property.amount(kHolidayLossAgainstIncome);
 }
 
+// Earnings of an employment that have pages of their own.
+double minister_and_share_earnings() {
+  return not_below_zero(tax_data().MinistersRecordCopy.money(ministers_page::kNetEarnings)).amount +
+         tax_data().ShareSchemesRecordCopy.amount(share_schemes_page::kTaxableAmount);
+}
+
 double NetRelevantEarnings() {
-  return EmploymentEarningsForCheck() + SelfEmploymentEarningsForCheck() + PartnershipEarningsForCheck() +
-         PropertyEarningsForCheck() + main_return_areas().other_income_kind_1.amount(casual_earnings_page::kTotal);
+  return EmploymentEarningsForCheck() + minister_and_share_earnings() + SelfEmploymentEarningsForCheck() +
+         PartnershipEarningsForCheck() + PropertyEarningsForCheck() +
+         main_return_areas().other_income_kind_1.amount(casual_earnings_page::kTotal);
 }
 
 double ReadRetirementAnnuityRelief() {
@@ -98,6 +108,12 @@ double SumContributionField4712() {
   return sum;
 }
 
+// From 2007 contributions of every kind share one limit (FA 2004 s190), and have no check of their own.
+double contributions_that_joined_the_limit() {
+  if (tax_year() < kFirstYearOfRegisteredSchemes) return 0;
+  return ReadRetirementAnnuityRelief() + main_return_areas().main_return.amount(page::kVoluntaryContributions);
+}
+
 double ReadPensionContributionsForCheck() {
   const MoneyField personal_pensions =
       tax_year() < kFirstYearOfStakeholderPensions ? page::kEmployeePensionsRelief : page::kPersonalPensionsRelief;
@@ -105,7 +121,7 @@ double ReadPensionContributionsForCheck() {
              .main_return
              .sum({page::kEmployersSchemeContributions, personal_pensions, page::kSelfEmployedPensionsRelief})
              .amount +
-         SumContributionField4712();
+         SumContributionField4712() + contributions_that_joined_the_limit();
 }
 
 // The part of the earnings that may be contributed, by the client's age when the tax year began.

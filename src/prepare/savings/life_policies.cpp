@@ -115,7 +115,7 @@ void PrepareLifePolicyGains(MainReturnAreas& areas) {
   std::vector<LifePolicyGainItem> untaxed, taxed;
   YearItemReader gains(tax_year(), current_client().client_id);
   for (LifePolicyGainItem policy; gains.NextYearItem(policy);) {
-    if (policy.is_foreign) continue;  // those of void accounts have boxes of their own
+    if (policy.is_of_void_account) continue;  // they have boxes of their own
     const bool has_gain = is_positive(policy.gain);
     const bool has_deficiency = tax_year() >= kFirstYearOfNewReturn && is_positive(policy.second_amount);
     if (!has_gain && !has_deficiency) continue;

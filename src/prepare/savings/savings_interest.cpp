@@ -6,6 +6,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/output/form_year.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "prepare/area_fields.h"
 #include "prepare/assessed_income.h"
@@ -215,6 +216,10 @@ double AllocateSavingsDeduction(double& remaining, double net) {
 }
 
 void relieve_accrued_income(MainReturnAreas& areas, double relief, NetByCategory& net) {
+  if (const mm_buffer unused = excess(relief, areas.main_return.money(page::kOtherSavingsGross)); is_positive(unused)) {
+    warn_about_return("The relief for accrued income exceeds the interest on securities by " + Mega2Text(unused) +
+                      ". That part has no relief in this year.");
+  }
   for (const MoneyField box : {page::kOtherSavingsGross, page::kOtherSavingsNet}) {
     areas.main_return.set_money(box, excess(areas.main_return.money(box), relief));
   }
