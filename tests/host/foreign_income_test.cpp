@@ -284,6 +284,11 @@ TEST(ForeignIncome, AndOtherRareSourcesWarnOfWhatTheUserMayNotExpect) {
   const std::pair<std::string, const char*> warnings[] = {
       {source("foreign_pensions", 1000, 0) + R"(, "residence": {"uk_resident": false})",
        "isn't resident, but all of it is taxed"},
+      {R"("uk_properties": {"address": "A", "balancing_charges": 100, "expenses": [{"kind": "repairs", "amount": 900},
+          {"kind": "capital_allowances", "amount": 500}]}, "uk_property_claims": {"loss_against_income": 401})",
+       "UK property has been set against income, but capital allowances made only £400"},
+      {lettings(letting("FRA", 0, 0, "repairs", 900)) + R"(, "foreign_property_claims": {"loss_against_income": 900})",
+       "foreign property has been set against income, but capital allowances made only £0"},
       {R"("lloyds": {"syndicate_losses": 5000, "loss_against_income": 8000})", "the year's loss is only £5000.00"},
       {R"("minister": {"post": "A", "stipend": 1000, "expenses": {"travel": 3000}})", "exceed the income by £2000.00"}};
   ProgramInPractice program;

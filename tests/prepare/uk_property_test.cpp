@@ -101,6 +101,16 @@ TEST(UkProperty, RentARoomExemptsUpToItsLimitAndDeductsNoExpenses) {
   }
 }
 
+TEST(UkProperty, RentARoomAddsNoPrivateUseAndExemptsBalancingChargesWithinItsLimit) {
+  for (const auto& [balancing_charges, profit] : {std::pair{500.0, 0.0}, {501.0, 501.0}}) {
+    ClientYear year(2024);
+    year.put(15, 1, 0, {{657, 7}});
+    year.put(16, 1, 1, {{703, 7000}, {704, balancing_charges}, {718, 300}});
+    year.run(PreparePropertyData);
+    expect_fields(tax_data().PropertyRecordCopy3, {{34230, profit}});
+  }
+}
+
 TEST(UkProperty, TaxesLessOfAPremiumTheLongerTheLease) {
   for (const auto& [years, taxed] : {std::pair{0, 10000}, {1, 10000}, {21, 6000}, {50, 200}, {51, 0}}) {
     ClientYear year(2024);
@@ -153,13 +163,13 @@ TEST(UkProperty, KeepsCapitalAllowancesKindByKind) {
 
 TEST(UkProperty, SetsLossesOff) {
   struct Case {
-    int repairs, brought_forward, claim, taxable, against_income, carried_forward, used;
+    int capital_allowances, brought_forward, claim, taxable, against_income, carried_forward, used;
   };
   for (const Case& loss : {Case{1500, 200, 100, 0, 100, 600, 0}, Case{700, 500, 0, 0, 0, 200, 300},
                            Case{0, 400, 0, 600, 0, 0, 400}, Case{1300, 200, 900, 0, 300, 200, 0}}) {
     ClientYear year(2024);
     let(year, 1, {{657, 1}}, 1000);
-    year.put(17, 1, 1, {{711, 5}, {713, loss.repairs}});
+    year.put(17, 1, 1, {{711, 10}, {713, loss.capital_allowances}});
     year.put(70, 0, 0, {{5650, loss.brought_forward}, {5652, loss.claim}});
     year.run(PreparePropertyData);
     expect_fields(

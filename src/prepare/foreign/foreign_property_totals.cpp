@@ -246,6 +246,14 @@ mm_buffer ForeignPropertyTotals::GetExcessFinanceCosts() const {
   return sum([](const Group& group) { return group.page.money(page::kResidentialFinanceCosts); });
 }
 
+mm_buffer ForeignPropertyTotals::net_capital_allowances() const {
+  return not_below_zero(sum([](const Group& group) {
+    return group.page.sum({page::kCapitalAllowances, page::kZeroEmissionGoodsVehicles, page::kStructuresAndBuildings,
+                           page::kElectricChargePoints, page::kZeroEmissionCars}) -
+           group.page.money(page::kBalancingCharges);
+  }));
+}
+
 mm_buffer ForeignPropertyTotals::receipts() const {
   mm_buffer total;
   for (const Group& group : groups_) total += group.page.sum({page::kRents, page::kBalancingCharges});

@@ -52,6 +52,7 @@ class ForeignPropertyTotals {
   mm_buffer GetLossBroughtForward() const { return brought_forward_; }
   mm_buffer GetLossOffset() const { return smaller(claimed_against_income_, losses_.of_year); }
   mm_buffer loss_claimed_against_income() const { return claimed_against_income_; }
+  mm_buffer net_capital_allowances() const;  // after balancing charges
   mm_buffer forfeited_loss() const { return forfeited_loss_; }
   mm_buffer GetLossCarryForward() const { return losses_.carried_forward; }
   mm_buffer GetExcessFinanceCosts() const;  // of the year: those that reduce the tax instead of the profit

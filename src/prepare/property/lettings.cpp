@@ -55,7 +55,8 @@ void add_other_income(Letting& letting, const LetProperty& property, bool claims
   if (kind == uk_property::kRentARoom) letting.page.add(page::kRentARoomExempt, letting.page.money(page::kRents));
   letting.page.add(page::kReversePremiums, income_of(property, {income::kReversePremium}));
   letting.page.add(page::kBalancingCharges, income_of(property, {income::kBalancingCharges}));
-  if (!claims_allowance) letting.page.add(page::kPrivateUse, income_of(property, {income::kPrivateUse}));
+  const bool deducts_expenses = !claims_allowance && kind != uk_property::kRentARoom;
+  if (deducts_expenses) letting.page.add(page::kPrivateUse, income_of(property, {income::kPrivateUse}));
 }
 
 // The row's flags tell two kinds of capital allowances from the others.
@@ -209,6 +210,15 @@ void warn_of_answers_for_another_kind(const Record& property) {
   if (kind != uk_property::kRentARoom && property.yes(uk_property::kRentARoomShared)) {
     warn("rent_a_room_shared", "rent_a_room");
   }
+}
+
+void warn_of_loss_that_may_not_qualify(const char* business, const mm_buffer& against_income,
+                                       const mm_buffer& net_capital_allowances) {
+  if (!is_above(against_income, net_capital_allowances)) return;
+  warn_about_return(
+      strprintf("A loss of £%.0f on %s has been set against income, but capital allowances made only £%.0f of it. "
+                "The rest qualifies only if agricultural expenses made it",
+                against_income.amount, business, net_capital_allowances.amount));
 }
 
 void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount) {

@@ -75,7 +75,7 @@ const std::vector<MoneyField>& amounts_of_property_page() {
   return amounts;
 }
 
-void ApplyRentARoomLimit(Record& page, bool has_other_lettings) {
+void ApplyRentARoomLimit(Record& page, bool has_other_lettings, const mm_buffer& balancing_charges) {
   if (page.integer(kRentARoom) != kOnlyExemptRooms) return;
   const MiscellaneousRates& rates = year_rates().GetMiscellaneous();
   const double limit = page.integer(kRentARoomShared) ? rates.rent_a_room_limit_shared : rates.rent_a_room_limit;
@@ -83,6 +83,9 @@ void ApplyRentARoomLimit(Record& page, bool has_other_lettings) {
     page.set_money(kRentARoomExempt, limit);
     page.set_integer(kRentARoom, kNothingWhollyExempt);
     return;
+  }
+  if (!is_above(page.money(kRentARoomExempt) + balancing_charges, limit)) {
+    page.add(kBalancingCharges, minus(balancing_charges));
   }
   page.add(kRents, minus(page.money(kRentARoomExempt)));
   page.set_money(kRentARoomExempt, {});

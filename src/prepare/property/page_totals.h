@@ -11,8 +11,9 @@ namespace quay {
 
 const std::vector<MoneyField>& amounts_of_property_page();
 
-// Receipts within the limit leave the page; above it the limit is their exempt amount.
-void ApplyRentARoomLimit(Record& page, bool has_other_lettings);
+// Receipts within the limit leave the page; above it the limit is their exempt amount. The rooms' balancing charges
+// leave with them when both together are within it: ITTOIA 2005 s788, s793.
+void ApplyRentARoomLimit(Record& page, bool has_other_lettings, const mm_buffer& balancing_charges);
 
 // Rounds what the holiday lettings brought, each amount that the return shows by itself.
 void round_holiday_lettings(Record& page, int tax_year);

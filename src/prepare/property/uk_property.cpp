@@ -64,6 +64,7 @@ class PropertyStep {
     total_pages();
     read_losses();
     keeps_businesses_apart() ? work_out_each_business() : work_out_one_business();
+    check_loss_against_income();
     fill_planner();
     write_pages();
     keep_flags();
@@ -115,9 +116,11 @@ class PropertyStep {
     const bool claims_allowance = business.allowance.has_value();
     business.exists = true;
     business.traditional_accounting |= property.record.yes(uk_property::kTraditionalAccounting);
-    business.lettings += kind == uk_property::kHolidayLetting
-                             ? read_holiday_letting(property, claims_allowance)
-                             : read_other_letting(property, claims_allowance, tax_year_);
+    const Letting letting = kind == uk_property::kHolidayLetting
+                                ? read_holiday_letting(property, claims_allowance)
+                                : read_other_letting(property, claims_allowance, tax_year_);
+    business.lettings += letting;
+    if (kind == uk_property::kRentARoom) room_balancing_charges_ += letting.page.money(page::kBalancingCharges);
     if (!property.income.empty() || (!property.expenses.empty() && !claims_allowance)) {
       properties_ += std::max(property.record.integer(uk_property::kNumberOfProperties), 1);
     }
@@ -210,8 +213,8 @@ class PropertyStep {
     room_receipts_ = other_page().money(page::kRentARoomExempt);
     figures_.PropertyAllowanceFigures = other_.lettings.allowances;
     for (double& allowance : figures_.PropertyAllowanceFigures.by_number()) allowance = ttround(allowance, 0, kRoundUp);
-    ApplyRentARoomLimit(other_page(), has_more_than_rooms_);
-    if (!keeps_businesses_apart()) ApplyRentARoomLimit(all_, has_more_than_rooms_);
+    ApplyRentARoomLimit(other_page(), has_more_than_rooms_, room_balancing_charges_);
+    if (!keeps_businesses_apart()) ApplyRentARoomLimit(all_, has_more_than_rooms_, room_balancing_charges_);
     for (Record* record : {&all_, &eea_page(), &other_page()}) FinalisePropertyRecord(*record, tax_year_);
   }
 
@@ -308,6 +311,13 @@ class PropertyStep {
     PropertyLossDA(client_, tax_year_).Update(stored);
   }
 
+  void check_loss_against_income() {
+    const mm_buffer allowances = other_page().money(page::kCapitalAllowances) +
+                                 figures_.PropertyAllowanceFigures[PropertyAllowanceFigure::kGoodsVehicles];
+    warn_of_loss_that_may_not_qualify("UK property", all_.money(page::kLossAgainstIncome),
+                                      excess(allowances, other_page().money(page::kBalancingCharges)));
+  }
+
   // The planner keeps rooms in the client's home apart from all other lettings.
   void fill_planner() {
     const Record& other = other_page();
@@ -379,7 +389,7 @@ class PropertyStep {
   Business holiday_, eea_, other_;
   Record all_{page::layout()}, uk_{page::layout()};
   ForeignPropertyAllowanceData foreign_claims_;
-  mm_buffer room_receipts_;
+  mm_buffer room_receipts_, room_balancing_charges_;
   int properties_ = 0, income_rows_ = 0;
   bool has_rooms_ = false, has_more_than_rooms_ = false, all_ceased_ = true, has_only_losses_ = false;
 };
