@@ -6,6 +6,7 @@
 #include "host/client_file.h"
 #include "host/json_text.h"
 #include "host/program.h"
+#include "host/word_list.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
@@ -106,13 +107,19 @@ std::size_t import_files(const std::vector<std::string>& files, std::set<std::st
   return refused;
 }
 
+int print_words(const std::vector<std::string>& operands) {
+  std::string topic;
+  for (const std::string& operand : operands) topic += (topic.empty() ? "" : " ") + operand;
+  const std::string words = topic.empty() ? list_of_words() : words_about(topic);
+  if (words.empty()) throw std::runtime_error("no word of client files mentions \"" + topic + "\"");
+  std::cout << words;
+  return kDone;
+}
+
 }  // namespace
 
 int import_clients(const Request& request) {
-  if (request.options.contains("words")) {
-    std::cout << list_of_words();
-    return kDone;
-  }
+  if (request.options.contains("words")) return print_words(request.operands);
   if (request.operands.empty()) throw WrongRequest("import needs the files to import");
   make_practice();
   std::set<std::string> references;

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "host/sense_checks.h"
+#include "host/word_list.h"
 #include "platform/dates/dates.h"
 #include "platform/money/money.h"
 #include "platform/text/printable.h"
@@ -121,13 +122,15 @@ std::string known_words(const std::vector<Word>& words, const std::string& unkno
   if (nearest != words.end() && letters_apart(lower_case(unknown), nearest->name) <= 2 + unknown.size() / 4) {
     return "; perhaps \"" + nearest->name + "\"?";
   }
-  if (words.size() > kFew) return "; \"quayvoxr import --words\" lists them all";
+  const std::string search =
+      words_about(unknown).empty() ? "" : "; \"quayvoxr import --words " + unknown + "\" tells where it belongs";
+  if (words.size() > kFew) return search.empty() ? "; \"quayvoxr import --words\" lists them all" : search;
   std::string names;
   for (const Word& word : words) {
     if (names.find("\"" + word.name + "\"") == std::string::npos)
       names += (names.empty() ? "\"" : ", \"") + word.name + "\"";
   }
-  return "; known are " + names;
+  return "; known are " + names + search;
 }
 
 const Word& find_word(const std::vector<Word>& words, const JsonValue& said, int tax_year) {
@@ -141,6 +144,17 @@ const Word& find_word(const std::vector<Word>& words, const JsonValue& said, int
   const bool is_too_early = tax_year < of_another_year->from;
   refuse(said, is_too_early ? "belongs to tax years from " + std::to_string(of_another_year->from)
                             : "belongs to tax years until " + std::to_string(of_another_year->until));
+}
+
+void require_needed_words(const Word& word, const JsonValue& entry, int tax_year) {
+  std::string lacking;
+  for (const Word& asked : word.words) {
+    const bool is_due = asked.needed && (tax_year == 0 || asked.is_asked_for(tax_year));
+    if (is_due && std::ranges::find(entry.members, asked.name, &JsonValue::name) == entry.members.end()) {
+      lacking += (lacking.empty() ? "\"" : ", \"") + asked.name + "\"";
+    }
+  }
+  if (!lacking.empty()) refuse(entry, "lacks " + lacking);
 }
 
 // The records that an entry fills: first those of its row, one below the other, then single ones beside them.
@@ -218,7 +232,9 @@ std::int32_t ClientEntries::next_number(const std::string& record) {
 }
 
 void ClientEntries::store_entry(const Word& word, const JsonValue& entry, std::optional<std::int32_t> parent) {
-  if (entry.kind != JsonValue::Kind::Object) refuse(entry, "must have words of its own, in curly brackets");
+  if (entry.kind != JsonValue::Kind::Object) {
+    refuse(entry, "must have words of its own in curly brackets, such as \"" + word.words.front().name + "\"");
+  }
   EntryBeingRead records(word, import_.tax_year);
   std::vector<std::pair<const Word*, const JsonValue*>> values, parts;
   for (const JsonValue& said : entry.members) {
@@ -230,12 +246,7 @@ void ClientEntries::store_entry(const Word& word, const JsonValue& entry, std::o
       values.emplace_back(&found, &said);
     }
   }
-  for (const Word& asked : word.words) {
-    const bool is_due = asked.needed && (import_.tax_year == 0 || asked.is_asked_for(import_.tax_year));
-    if (is_due && std::ranges::find(entry.members, asked.name, &JsonValue::name) == entry.members.end()) {
-      refuse(entry, "lacks \"" + asked.name + "\"");
-    }
-  }
+  require_needed_words(word, entry, import_.tax_year);
   for (const auto& [value, said] : values) check_sense(*value, *said, entry, import_.tax_year);
 
   std::optional<std::int32_t> number;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <iterator>
 #include <sstream>
 
 #include "host/carried_back.h"
@@ -144,6 +145,7 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   check_trade_accounts(client);
   check_trade_names(client, import);
   ImportedClient result{reference, {}, import.is_new, restate_years(file, import)};
+  std::ranges::copy(notes_on_trade_accounts(client), std::back_inserter(result.notes));
   for (const auto& [tax_year, year] : years_of(file)) {
     store_year(import, entries, tax_year, *year);
     result.years.push_back(tax_year);

@@ -20,7 +20,4 @@ struct ImportedClient {
 // ClientFileError. `imported` holds the references that the same command has brought in, and gains this one.
 ImportedClient import_client_file(const std::filesystem::path& file, std::set<std::string>& imported);
 
-// docs/client-files.md: every word of client files, from the word table.
-std::string list_of_words();
-
 }  // namespace quay

@@ -8,12 +8,25 @@ constexpr const char* kImportHelp =
 already is replaced, with the tax years that the file holds; other years, the tax account and what was printed stay. A
 file with a mistake in it is refused as a whole, and the message says where the mistake is.
 
-A client file is written like this. --words lists everything that it can say.
+A client file is written like this. A tax year is named by the calendar year in which it ends; a trade and its accounts
+stand under "client".
 
-  { "client": { "reference": "BAKER01", "forenames": "Ann", "surname": "Baker" },
+  { "client": { "reference": "BAKER01", "forenames": "Ann", "surname": "Baker", "utr": "1234567895",
+        "trades": [ { "name": "Baker Design", "accounts": [
+            { "from": "2024-04-06", "until": "2025-04-05", "turnover": 9000, "expenses": { "office": 1200 } } ] } ] },
     "years": { "2025": {
-        "employments": [ { "employer": "Harbour Tools Ltd", "pay": 40000, "tax_deducted": 5486 } ],
-        "uk_interest": [ { "payer": "Northern Savings", "gross": 500 } ] } } })";
+        "employments": [ { "employer": "Harbour Tools Ltd", "paye_reference": "108/H2329",
+            "pay": 40000, "tax_deducted": 5486, "benefits": [ { "kind": "car", "amount": 6200 } ] } ],
+        "uk_interest": [ { "payer": "Northern Savings", "gross": 500 } ],
+        "uk_properties": [ { "address": "7 Mill Lane", "rent": 9600,
+            "expenses": [ { "kind": "residential_finance_costs", "amount": 2800 } ] } ],
+        "disposals": [ { "asset": "Quay plc", "kind": "listed_shares", "date": "2025-01-20",
+            "proceeds": 15000, "cost": 9000 } ] } } }
+
+--words lists everything that it can say, or what it can say of a topic:
+
+  quayvoxr import --words P11D
+  quayvoxr import --words company car)";
 
 constexpr const char* kClientsHelp =
     R"(Lists the reference and name of every client, and the tax years for which the practice holds data. A tax year is
@@ -24,14 +37,29 @@ constexpr const char* kReportHelp =
 extension. A file that is there already is replaced only when it is an earlier report.
 
   quayvoxr report tax-computation --client BAKER01 --year 2025
-  quayvoxr report tax-computation --client BAKER01 --year 2025 --to baker.pdf
+  quayvoxr report tax-return --client BAKER01 --year 2025 --to baker.pdf
+  quayvoxr report electronic-return --client BAKER01 --year 2025 --to baker.xml
   quayvoxr report batch-returns --year 2025 --to return.pdf    (every client: return-BAKER01.pdf ...)
 
-A report is a draft, with the payments that fall due and without the allocation of allowances, unless you say otherwise.
-An interim or final one is noted in the client's records.
+The reports:
 
-"quayvoxr report" lists the reports. Warnings go to the standard error, each beginning with "Warning:". What a report
-needs to ask is answered with no, unless you are there to answer.)";
+  tax-computation      income, tax, National Insurance and what is due when
+  trade-computation    from the accounts of trades and partnerships to the year's profit
+  capital-gains        each disposal, losses and the tax on gains
+  all-computations     the tax computation with those of the client's trades, foreign tax credits, loans and gains
+  tax-return           the entries of the return; batch-returns prints them for all clients
+  electronic-return    the entries with the IRmark for signature; HMRC's document goes into the file, and isn't sent
+
+  averaging, capped-reliefs, child-benefit-charge, finance-costs, foreign-tax-credit, foreign-tax-credit-gains,
+  student-loan, top-slicing-relief          how one line of the tax computation comes about
+  working-sheet-sa151, working-sheet-sa154  the calculation of 1997 to 1999
+
+A report is a draft, with the payments that fall due and without the allocation of allowances, unless you say otherwise.
+An interim or final computation or return enters what is due in the client's tax account, where the next year finds its
+payments on account.
+
+Warnings go to the standard error, each beginning with "Warning:". What a report needs to ask is answered with no,
+unless you are there to answer.)";
 
 constexpr const char* kFiguresHelp =
     R"(Computes the client's tax year and prints every figure as JSON: the boxes of the calculation by name, and the results

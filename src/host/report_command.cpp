@@ -11,7 +11,6 @@
 #include "host/output_file.h"
 #include "host/program.h"
 #include "host/reports_menu.h"
-#include "module/report_window.h"
 #include "platform/report/report_writer.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
@@ -134,12 +133,7 @@ ReportOptions options_from(const Request& request) {
 const MenuItem& item_from(const Request& request) {
   const MenuItem* item = request.operands.size() == 1 ? find_menu_item(request.operands.front()) : nullptr;
   if (item) return *item;
-  std::string names;
-  for (const MenuItem& known : reports_menu()) {
-    const ReportCommand* command = FindReportCommand(known.command);
-    if (command && command->handler) names += "\n  " + std::string(known.word);
-  }
-  throw WrongRequest("report needs the name of one report:" + names);
+  throw WrongRequest("report needs the name of one report, such as tax-computation; report --help lists them");
 }
 
 }  // namespace

@@ -360,6 +360,22 @@ std::vector<FactKeeper> trade_fact_keepers() {
   };
 }
 
+std::vector<std::string> notes_on_trade_accounts(const JsonValue& client) {
+  std::vector<std::string> notes;
+  for (const JsonValue& trade : entries_of(client, "trades")) {
+    for (const JsonValue& accounts : entries_of(trade, "accounts")) {
+      const JsonValue *expenses = find(accounts, "expenses"), *disallowable = find(accounts, "disallowable");
+      for (const char* word : {"depreciation", "entertainment"}) {
+        const JsonValue* expense = expenses ? find(*expenses, word) : nullptr;
+        if (!expense || is_zero(expense->value.get<double>()) || (disallowable && find(*disallowable, word))) continue;
+        notes.push_back(strprintf("line %d, %s: is deducted from the profit. Say under \"disallowable\" how much of it "
+                                  "doesn't count for tax, if only 0", expense->line, expense->place.c_str()));
+      }
+    }
+  }
+  return notes;
+}
+
 void check_trade_accounts(const JsonValue& client) {
   for (const JsonValue& trade : entries_of(client, "trades")) {
     for (const JsonValue& accounts : entries_of(trade, "accounts")) {

@@ -1,8 +1,14 @@
-#include <algorithm>
+#include "host/word_list.h"
 
-#include "host/client_file.h"
+#include <algorithm>
+#include <cctype>
+#include <functional>
+#include <vector>
+
 #include "host/entry_records.h"
 #include "host/word_table.h"
+#include "platform/text/text.h"
+#include "rules/rates.h"
 
 namespace quay {
 namespace {
@@ -38,7 +44,7 @@ std::string what_is_said(const Word& word) {
       return choices;
     }
     case Word::Kind::Part:
-      return "one, with words of its own";
+      return "words of its own";
     case Word::Kind::List:
       return "list";
   }
@@ -47,6 +53,7 @@ std::string what_is_said(const Word& word) {
 
 std::string years_of(const Word& word) {
   constexpr int kNever = 9999;
+  if (word.from == word.until) return " Only in tax year " + std::to_string(word.from) + ".";
   if (word.from > 0 && word.until < kNever) {
     return " Tax years " + std::to_string(word.from) + " to " + std::to_string(word.until) + ".";
   }
@@ -54,72 +61,158 @@ std::string years_of(const Word& word) {
   return word.until < kNever ? " Until tax year " + std::to_string(word.until) + "." : "";
 }
 
-void add_words(const Word& part, std::string& page) {
-  page += "| word | what it says | |\n|---|---|---|\n";
-  for (const Word& word : part.words) {
-    page += "| `" + word.name + "`" + (word.needed ? " (needed)" : "") + " | " + what_is_said(word) + " | " +
-            word.meaning + "." + years_of(word) + " |\n";
-  }
-  page += "\n";
+// A return can be amended for a year, so the last two are at work.
+int first_current_year() {
+  return GetMaxTaxYear() - 1;
 }
 
-// A part's own words, then those of the parts within it.
-void add_part(const Word& part, const std::string& path, std::string& page) {
-  for (const Word& word : part.words) {
+// The words of one part, either the current ones or the others; or what a paper's boxes are called.
+struct PageTable {
+  std::string subject, heading, meaning;
+  bool is_bygone = false;
+  std::string columns = "| word | value | meaning |\n|---|---|---|\n";
+  std::vector<std::string> rows = {};
+
+  std::string head() const { return "### " + heading + "\n\n" + (meaning.empty() ? "" : meaning + "\n\n"); }
+  std::string text() const {
+    std::string text = head() + columns;
+    for (const std::string& row : rows) text += row;
+    return text + "\n";
+  }
+};
+
+std::string quoted_word(const Word& word) {
+  return "`" + word.name + "`";
+}
+
+std::string meaning_with_years(const Word& word) {
+  return word.meaning + "." + years_of(word);
+}
+
+bool is_of_bygone_years(const Word& word) {
+  return word.until < first_current_year();
+}
+
+// A part's own words, then those of the parts within it. `path` leads to those.
+void add_tables(const std::vector<Word>& words, const PageTable& empty, const std::string& path,
+                std::vector<PageTable>& tables) {
+  for (const bool is_bygone : {false, true}) {
+    PageTable table = empty;
+    table.is_bygone = is_bygone;
+    for (const Word& word : words) {
+      if (is_bygone != (empty.is_bygone || is_of_bygone_years(word))) continue;
+      table.rows.push_back("| " + quoted_word(word) + (word.needed ? " (needed)" : "") + " | " + what_is_said(word) +
+                           " | " + meaning_with_years(word) + " |\n");
+    }
+    if (!table.rows.empty()) tables.push_back(std::move(table));
+  }
+  for (const Word& word : words) {
     if (!word.has_words()) continue;
-    const std::string name = path + "`" + word.name + "`";
-    page += "### " + name + "\n\n" + word.meaning + "." + years_of(word) + "\n\n";
-    add_words(word, page);
-    add_part(word, name + ", ", page);
+    const std::string heading = path + quoted_word(word);
+    add_tables(word.words,
+               {empty.subject, heading, meaning_with_years(word), empty.is_bygone || is_of_bygone_years(word)},
+               heading + ", ", tables);
   }
 }
 
-constexpr const char* kHead = R"(# Client files
+std::vector<PageTable> page_tables() {
+  std::vector<PageTable> tables;
+  for (const WordSubject& subject : word_table().subjects) {
+    for (const Paper& paper : subject.papers) {
+      PageTable table{subject.name, paper.name, "", false, "| on the paper | in the file |\n|---|---|\n"};
+      for (const auto& [box, words] : paper.boxes) table.rows.push_back("| " + box + " | " + words + " |\n");
+      tables.push_back(std::move(table));
+    }
+    add_tables(subject.of_client, {subject.name, "Under `client`", ""}, "`client`, ", tables);
+    add_tables(subject.of_year, {subject.name, "In a year", ""}, "", tables);
+  }
+  return tables;
+}
 
-A client file tells of one client, as JSON in plain words:
+std::string link_to(const std::string& heading) {
+  std::string anchor = replace_all(lower_case(heading), " ", "-");
+  std::erase_if(anchor, [](unsigned char letter) { return !std::isalnum(letter) && letter != '-'; });
+  return "[" + heading + "](#" + anchor + ")";
+}
 
-    { "client": { "reference": "BAKER01", "title": "Mrs", "forenames": "Ann", "surname": "Baker", "sex": "female",
-                  "date_of_birth": "1975-03-14", "utr": "1234567895", "ni_number": "AB123456C" },
-      "years": { "2025": {
-          "employments": [ { "employer": "Harbour Tools Ltd", "pay": 40000, "tax_deducted": 5486 } ],
-          "uk_interest": [ { "payer": "Northern Savings", "gross": 500 } ] } } }
+std::string bygone_heading() {
+  return "Words of the years before " + std::to_string(first_current_year());
+}
 
-A tax year is named by the calendar year in which it ends. Amounts are in pounds, and negative only where the word says so. Dates are written "2025-04-05". Where a word is a list and there is only one entry, the square brackets may be left out. What isn't said is nothing, or no. In the length of a text, letters with accents and of other alphabets count two or three times. A file that says what can't be, such as a part above its whole or an end before its start, is refused.
+std::string table_of_contents() {
+  std::string text = "| subject | its words |\n|---|---|\n";
+  for (const WordSubject& subject : word_table().subjects) {
+    std::vector<std::string> entries;
+    for (const Paper& paper : subject.papers) entries.push_back(link_to(paper.name));
+    for (const auto* words : {&subject.of_client, &subject.of_year}) {
+      for (const Word& word : *words) {
+        if (is_of_bygone_years(word) || std::ranges::count(entries, quoted_word(word)) > 0) continue;
+        entries.push_back(quoted_word(word));
+      }
+    }
+    text += "| " + link_to(subject.name) + " |";
+    for (const std::string& entry : entries) text += " " + entry;
+    text += " |\n";
+  }
+  return text + "| " + link_to(bygone_heading()) + " | |\n\n";
+}
 
-`quayvoxr import` adds the client, or replaces what the practice knows of him or her and of the years in the file. `data/sample-practice` has more examples.
+// A long table that the subject has had already isn't printed again.
+std::string chapters(const std::vector<PageTable>& tables, bool is_bygone) {
+  constexpr std::size_t kFewRows = 3;
+  std::string text;
+  std::vector<const PageTable*> of_chapter;
+  for (const PageTable& table : tables) {
+    if (table.is_bygone != is_bygone) continue;
+    if (of_chapter.empty() || of_chapter.back()->subject != table.subject) {
+      text += "## " + table.subject + (is_bygone ? ": earlier years" : "") + "\n\n";
+      of_chapter.clear();
+    }
+    const auto same = std::ranges::find(of_chapter, table.rows, &PageTable::rows);
+    const bool is_repeated = same != of_chapter.end() && table.rows.size() > kFewRows;
+    text += is_repeated ? table.head() + "The words are those of " + (*same)->heading + ".\n\n" : table.text();
+    of_chapter.push_back(&table);
+  }
+  return text;
+}
 
-Relief that is carried back (gifts, investments, pension payments) is entered in the year before by the import, unless that year has it already. That also holds when the earlier year is imported again on its own. When the later year comes on its own, the import tells you what to change in the earlier.
+std::string in_plain_words(std::string_view text) {
+  return replace_all(replace_all(lower_case(text), "_", " "), "-", " ");
+}
 
-This page is made from `data/client-file/` by `quayvoxr import --words`.
+constexpr const char* kHead = R"(# The words of client files
 
-)";
+A client file has what lasts under `client`, and what belongs to a tax year under that year in `years`. The [guide](guide.md) shows whole files. A heading such as "`employments`, `cars`" tells where words stand: in `cars`, within an entry of `employments`.
 
-constexpr const char* kTail = R"(## New words
+- A tax year is named by the calendar year in which it ends. Dates are written "2025-04-05".
+- Amounts are in pounds, and negative only where the word says so. What isn't said is nothing, or no.
+- Where a word is a list and there is only one entry, the square brackets may be left out.
+- In the length of a text, letters with accents and of other alphabets count two or three times.
+- Relief that is carried back (gifts, investments, pension payments) is entered in the year before by the import, unless that year has it already. That also holds when the earlier year is imported again on its own. When the later year comes on its own, the import tells you what to change in the earlier.
 
-A word is a row of `data/client-file/`. It names the kind of value and the field that holds it, `"gross": { "amount": "67.902" }`; the headers in `src/records/fields/` name the records and their fields, and `docs/year-records.md` tells how they hang together. A row with `list` makes an entry of each member and fills the records that it names, one below the other; one with `part` fills them once. `sets` gives fields a fixed value, `from` and `until` are tax years, `needed` words can't be left out, amounts may be `negative`. A word whose field changed over the years has a row for each.
+This page is made by `quayvoxr import --words`. With a topic, such as `--words company car`, that prints only what mentions it.
 
-Five columns tell what can't be otherwise. They name other words of the same entry, one or a list; `"lump_sum.redundancy"` is a word of a part in it.
-
-| column | what it asks |
-|---|---|
-| `"at_most": "paid"` | an amount or number isn't above the sum of those words |
-| `"not_before": "started"` | a date isn't before any of those |
-| `"for_kinds": "taxed_bond"` | an amount stands only in an entry whose `kind` is one of those |
-| `"when": "past"` | a date isn't in the future; or it is `"in the year"`, `"in the year or the next"`, `"by the year's end"` |
-| `"form": "AA999999A"` | a text has a letter for each A and a digit for each 9, whatever spaces and hyphens stand between them |
 )";
 
 }  // namespace
 
 std::string list_of_words() {
-  std::string page = kHead;
-  page += "## `client`\n\n";
-  add_words(word_table().client, page);
-  add_part(word_table().client, "", page);
-  page += "## `years`\n\n";
-  add_words(word_table().year, page);
-  add_part(word_table().year, "", page);
-  return page + kTail;
+  const std::vector<PageTable> tables = page_tables();
+  const std::string page =
+      kHead + table_of_contents() + chapters(tables, false) + "# " + bygone_heading() + "\n\n" + chapters(tables, true);
+  return std::string(trim(page)) + "\n";
+}
+
+std::string words_about(std::string_view topic) {
+  const auto mentions_topic = [wanted = in_plain_words(topic)](const std::string& text) {
+    return in_plain_words(text).find(wanted) != std::string::npos;
+  };
+  std::string current, bygone;
+  for (PageTable& table : page_tables()) {
+    if (!mentions_topic(table.head())) std::erase_if(table.rows, std::not_fn(mentions_topic));
+    if (!table.rows.empty()) (table.is_bygone ? bygone : current) += table.text();
+  }
+  return bygone.empty() ? current : current + "# " + bygone_heading() + "\n\n" + bygone;
 }
 
 }  // namespace quay

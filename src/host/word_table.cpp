@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <stdexcept>
 #include <utility>
 
@@ -102,9 +103,16 @@ std::vector<Json> read_subjects() {
   return subjects;
 }
 
-void add_words(Word& part, const Json& subject) {
-  if (!subject.contains(part.name)) return;
-  for (Word& word : words_from(subject.at(part.name))) part.words.push_back(std::move(word));
+WordSubject subject_from(const Json& file) {
+  WordSubject subject{file.at("subject").get<std::string>(), {}, {}, {}};
+  if (file.contains("client")) subject.of_client = words_from(file.at("client"));
+  if (file.contains("year")) subject.of_year = words_from(file.at("year"));
+  if (!file.contains("papers")) return subject;
+  for (const auto& [name, boxes] : file.at("papers").items()) {
+    Paper& paper = subject.papers.emplace_back(Paper{name, {}});
+    for (const auto& [box, words] : boxes.items()) paper.boxes.emplace_back(box, words.get<std::string>());
+  }
+  return subject;
 }
 
 WordTable read_table() {
@@ -112,8 +120,9 @@ WordTable read_table() {
   table.client = word_from("client", {{"part", "client"}});
   table.year = word_from("year", {{"part", Json::array()}});
   for (const Json& subject : read_subjects()) {
-    add_words(table.client, subject);
-    add_words(table.year, subject);
+    const WordSubject& added = table.subjects.emplace_back(subject_from(subject));
+    std::ranges::copy(added.of_client, std::back_inserter(table.client.words));
+    std::ranges::copy(added.of_year, std::back_inserter(table.year.words));
     if (!subject.contains("records")) continue;
     for (const auto& [name, row] : subject.at("records").items()) {
       table.listed_records.push_back({name, row.at("layout").get<std::string>(), nlohmann::json(row.at("key"))});

@@ -3,12 +3,13 @@
 #include <nlohmann/json.hpp>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace quay {
 
 // The words of client files, data/client-file/: what each means, and which fields of the practice's records hold
-// it. docs/client-files.md is made from the table; its last chapter tells how to add words.
+// it. docs/client-files.md is made from the table; the README beside it tells how to add words.
 
 // "22.4852" is field 4852 of a year record of type 22, "10000#10.2655" one of a record with the number 10 of its own,
 // and "ResidenceData.SplitYear" a member of a data store class.
@@ -66,10 +67,24 @@ struct ListedRecord {
   nlohmann::json key;
 };
 
+// A form that clients bring: for each of its boxes, the words that take it.
+struct Paper {
+  std::string name;
+  std::vector<std::pair<std::string, std::string>> boxes;
+};
+
+// A file of the table.
+struct WordSubject {
+  std::string name;
+  std::vector<Word> of_client, of_year;
+  std::vector<Paper> papers;
+};
+
 struct WordTable {
   Word client;  // the words of "client"
   Word year;    // the words of each year
   std::vector<ListedRecord> listed_records;
+  std::vector<WordSubject> subjects;  // the same words once more, in the order of the page
 };
 const WordTable& word_table();
 

@@ -12,10 +12,13 @@
 #include <nlohmann/json.hpp>
 #include <sstream>
 
+#include "host/reports_menu.h"
+#include "module/report_window.h"
 #include "platform/records/record_file.h"
 #include "platform/settings/settings.h"
 #include "tests/support/printed_reports.h"
 #include "tests/support/process.h"
+#include "tests/support/program_run.h"
 #include "tests/support/program_without_rules.h"
 #include "tests/support/temporary_directory.h"
 
@@ -169,7 +172,7 @@ TEST_F(Program, FailsWithAReason) {
       {{"figures", "--client", "BAKER01", "--year"}, kWronglyAsked, "lacks its value"},
       {{"figures", "--client", "NOBODY", "--year", "2025"}, kFailed, "there is no client NOBODY"},
       {{"figures", "--client", "BAKER01", "--year", "2001"}, kFailed, "but for 2024, 2025, 2026"},
-      {{"report", "poem", "--client", "BAKER01", "--year", "2025"}, kWronglyAsked, "\n  tax-computation"},
+      {{"report", "poem", "--client", "BAKER01", "--year", "2025"}, kWronglyAsked, "report --help lists them"},
       {{"report", "transmit", "--client", "BAKER01", "--year", "2025"}, kFailed, "no report was printed"},
   };
   for (const auto& wrong : cases) {
@@ -220,6 +223,34 @@ TEST_F(Program, FailsWhenNobodyGetsItsAnswer) {
               return ::dup2(full, STDOUT_FILENO) < 0 ? 100 : run_program({"--practice", practice_, "clients"});
             })),
             kFailed);
+}
+
+TEST(ProgramImport, TellsOfDepreciationThatIsDeducted) {
+  const auto messages_with = [](const std::string& disallowable) {
+    ProgramInPractice program;
+    return program.import({R"({ "client": { "reference": "A", "surname": "A", "trades": { "name": "B", "accounts": {
+        "from": "2024-04-06", "until": "2025-04-05", "turnover": 900, "expenses": { "depreciation": 50 },
+        "disallowable": )" + disallowable + " } } } }"}).messages;
+  };
+  EXPECT_NE(messages_with("{}").find("expenses, depreciation: is deducted from the profit"), std::string::npos);
+  EXPECT_EQ(messages_with(R"({ "depreciation": 0 })"), "1 client imported\n");
+}
+
+TEST_F(Program, HelpNamesEveryReport) {
+  const std::string help = run({"report", "--help"}).output;
+  for (const MenuItem& item : reports_menu()) {
+    const ReportCommand* command = FindReportCommand(item.command);
+    EXPECT_TRUE(!command || !command->handler || help.find(" " + std::string(item.word)) != std::string::npos) << item.word;
+  }
+}
+
+TEST(ProgramImport, TheClientInItsHelpGetsAReturn) {
+  ProgramInPractice program;
+  const std::string help = program.run({"import", "--help"}).printed;
+  const std::size_t start = help.find('{');
+  ASSERT_EQ(program.import({help.substr(start, help.rfind('}') + 1 - start)}).messages, "1 client imported\n");
+  const auto answer = program.run({"report", "electronic-return", "--client", "BAKER01", "--year", "2025"});
+  EXPECT_TRUE(answer.is_done) << answer.messages;
 }
 
 TEST_F(Program, HelpsWithEveryCommand) {

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <set>
 
-#include "host/client_file.h"
 #include "host/entry_records.h"
+#include "host/word_list.h"
 #include "platform/text/text.h"
 #include "tests/support/printed_reports.h"
 
@@ -115,6 +115,38 @@ TEST(WordTable, ASingleRecordIsFilledByOnePart) {
   for (const ListedRecord& listed : word_table().listed_records) singles.erase(listed.name);
   for (const char* of_each_business : {"TradeBasisData", "TradesAdditionalInfoData"}) singles.erase(of_each_business);
   for (const std::string& record : singles) EXPECT_EQ(singles.count(record), 1u) << record;
+}
+
+void collect_names(const Word& part, std::set<std::string>& names) {
+  for (const Word& word : part.words) {
+    names.insert(word.name);
+    for (const auto& [choice, stored] : word.choices.items()) names.insert(choice);
+    collect_names(word, names);
+  }
+}
+
+TEST(WordTable, PapersNameOnlyWordsThatExist) {
+  std::set<std::string> names;
+  collect_names(word_table().year, names);
+  std::size_t named = 0;
+  for (const WordSubject& subject : word_table().subjects) {
+    for (const Paper& paper : subject.papers) {
+      for (const auto& [box, words] : paper.boxes) {
+        const std::vector<std::string> pieces = split(words, '`');
+        for (std::size_t i = 1; i < pieces.size(); i += 2, ++named) EXPECT_TRUE(names.contains(pieces[i])) << pieces[i];
+      }
+    }
+  }
+  EXPECT_GT(named, 0u);
+}
+
+TEST(WordTable, ATopicFindsItsWordsAndTheCurrentOnesFirst) {
+  const std::string words = words_about("Company_car");
+  EXPECT_LT(words.find("`list_price`"), words.find("# Words of the years before"));
+  EXPECT_LT(words.find("# Words of the years before"), words.find("`business_miles`"));
+  EXPECT_NE(words.find("`business_miles`"), std::string::npos);
+  EXPECT_EQ(words.find("`paye_reference`"), std::string::npos);
+  EXPECT_EQ(words_about("window tax"), "");
 }
 
 TEST(WordTable, ThePageOfWordsIsUpToDate) {
