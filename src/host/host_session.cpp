@@ -19,7 +19,9 @@ constexpr int kFirstReference = 1;
   std::string known;
   for (const int year : years) known += (known.empty() ? " " : ", ") + std::to_string(year);
   throw std::runtime_error("the practice has no data of " + reference + " for tax year " + std::to_string(tax_year) +
-                           (years.empty() ? "" : ", but for" + known) + "; a client file gives it under \"years\", if only as \"" + std::to_string(tax_year) + "\": {}");
+                           (years.empty() ? "" : ", but for" + known) +
+                           "; a client file gives it under \"years\", if only as \"" + std::to_string(tax_year) +
+                           "\": {}");
 }
 
 }  // namespace

@@ -41,7 +41,8 @@ void print_help() {
                "  quayvoxr clients\n"
                "  quayvoxr report tax-computation --client BAKER01 --year 2025\n"
                "\n"
-               "quayvoxr COMMAND --help tells more of a command, and docs/guide.md goes from a client's papers to the return.\n";
+               "quayvoxr COMMAND --help tells more of a command, and docs/guide.md goes from a client's papers to the "
+               "return.\n";
 }
 
 const HostCommand* find_command(std::string_view name) {

@@ -368,8 +368,10 @@ std::vector<std::string> notes_on_trade_accounts(const JsonValue& client) {
       for (const char* word : {"depreciation", "entertainment"}) {
         const JsonValue* expense = expenses ? find(*expenses, word) : nullptr;
         if (!expense || is_zero(expense->value.get<double>()) || (disallowable && find(*disallowable, word))) continue;
-        notes.push_back(strprintf("line %d, %s: is deducted from the profit. Say under \"disallowable\" how much of it "
-                                  "doesn't count for tax, if only 0", expense->line, expense->place.c_str()));
+        notes.push_back(
+            strprintf("line %d, %s: is deducted from the profit. Say under \"disallowable\" how much of it "
+                      "doesn't count for tax, if only 0",
+                      expense->line, expense->place.c_str()));
       }
     }
   }

@@ -301,7 +301,8 @@ class PaymentsDue {
     if (this_year_ < kFirstYearOfNewReturn || !year_.has_file) return year_.next_year.balance_for_test;
     const mm_buffer paid_by_gains_tax =
         result_figure(Result::kGainsTaxOverpaid) - result_figure(Result::kGainsTaxStillOverpaid);
-    const mm_buffer due = account_.tax + paid_by_gains_tax - student_loan() - postgraduate_loan() - account_.through_tax_code;
+    const mm_buffer due =
+        account_.tax + paid_by_gains_tax - student_loan() - postgraduate_loan() - account_.through_tax_code;
     return this_year_ >= kFirstYearOfClass2InReturn ? due - year_.result(Result::kClass2, "niC2Amount") : due;
   }
   mm_buffer student_loan() const { return year_.result(Result::kStudentLoanRepayment, "studentLoan"); }
