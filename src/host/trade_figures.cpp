@@ -45,7 +45,7 @@ nlohmann::ordered_json figures_of_partnerships(std::int32_t client_id) {
         {"overlap_arising", page.real(kOverlapArising)},
         {"overlap_relief", page.real(kOverlapReliefUsed)},
         {"transition_profit", page.amount(page.integer(kIsTransition) ? kTransitionProfitOf2024 : kTransitionProfit)},
-        {"loss_against_income", page.amount(kLossAgainstIncome)},
+        {"loss_against_income", (page.money(kLossAgainstIncome) + PersonalTax::Data::overlap_relief_off_other_income(page)).amount},
         {"loss_carried_back", page.amount(kLossCarriedBack)},
         {"losses_brought_forward_used", earlier_losses_used.amount},
         {"losses_carried_forward",

@@ -10,6 +10,7 @@
 #include "engine/output/warnings.h"
 #include "engine/remembered_values.h"
 #include "platform/errors/errors.h"
+#include "platform/text/text.h"
 #include "run/computation_run.h"
 #include "session/other_year.h"
 #include "store/return_dates.h"
@@ -32,8 +33,13 @@ double student_loan_repayments() {
   return read_result(sheet) ? sheet.student_loan.amount : 0;
 }
 
+struct TaxOfYear {
+  double total;
+  double class_2;
+};
+
 // None when the run fails, or its tax isn't the practice's own computation: no other knows of the adjustments.
-std::optional<double> GetAveragedYearTaxLiability(int tax_year, const PersonalTax::Adjustments& adjustments,
+std::optional<TaxOfYear> GetAveragedYearTaxLiability(int tax_year, const PersonalTax::Adjustments& adjustments,
                                                   Telemetry::TaxCalc::TriggerSourceId trigger) {
   const OtherYear earlier(tax_year);
   current_client().run_kind = kWhatIfRun;
@@ -45,7 +51,8 @@ std::optional<double> GetAveragedYearTaxLiability(int tax_year, const PersonalTa
   // The total of 2016 is before marriage allowance; in other years there is no such limit.
   const double still_to_come_off = std::min(result_figure(Result::kReliefForTheSpousesAllowance),
                                             result_figure(Result::kLimitOfReliefForTheSpousesAllowance));
-  return to_pence(total.amount - still_to_come_off - student_loan_repayments(), kTruncate).amount;
+  return TaxOfYear{to_pence(total.amount - still_to_come_off - student_loan_repayments(), kTruncate).amount,
+                   result_figure(Result::kClass2)};
 }
 
 }  // namespace
@@ -89,13 +96,13 @@ void FarmersAveraging::RefreshCalculation() {
     const int year = calc_.GetTaxYear() - back;
     const auto* known = calc_.GetTaxLiability(year);
     const auto before =
-        known ? known->before : GetAveragedYearTaxLiability(year, calc_.CreateBeforeAdjustments(year), trigger_);
+        known ? TaxOfYear{known->before, known->class_2_before} : GetAveragedYearTaxLiability(year, calc_.CreateBeforeAdjustments(year), trigger_);
     if (!before) break;
     const auto after = known && !known->requires_refresh
-                           ? known->after
+                           ? TaxOfYear{known->after, known->class_2_after}
                            : GetAveragedYearTaxLiability(year, calc_.CreateAdjustments(year), trigger_);
     if (!after) break;
-    liabilities.push_back({year, *before, *after});
+    liabilities.push_back({year, before->total, after->total, before->class_2, after->class_2});
   }
   calc_.SetTaxLiabilities(std::move(liabilities));
 }
@@ -105,6 +112,14 @@ void FarmersAveraging::save_warnings() const {
     for (const std::string& text : trade.logic.warnings()) {
       excep_save(kComputationWarning, kNoKind, trade.name + ":  " + text);
     }
+  }
+  // HMRC's guidance says "tax and NICs" in one place, and "tax and Class 4" in another.
+  for (const FarmersAveragingCalc::TaxLiability& year : calc_.GetTaxLiabilities()) {
+    if (is_equal(year.class_2_before, year.class_2_after)) continue;
+    excep_save(kComputationWarning, kNoKind,
+               strprintf("Averaging changes the Class 2 of %d from £%.2f to £%.2f, and that is in the adjustment for "
+                         "earlier years. Please check with HMRC: the year's state pension may rest on it.",
+                         year.tax_year, year.class_2_before, year.class_2_after));
   }
   if (!calc_.has_all_liabilities() && environment()->mode != kShortRun) {
     excep_save(kComputationWarning, kNoKind, kEarlierTaxIsUnknown);

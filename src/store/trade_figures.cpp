@@ -16,6 +16,12 @@ SoleTradeAccountPeriodData read_account_period(const TradeData& trade, std::int3
   return data;
 }
 
+quay::mm_buffer overlap_relief_off_other_income(const quay::Record& page) {
+  using namespace quay::partnership_page;
+  const bool has_own_box = page.date(kYearEnd) == quay::tax_year_end(quay::kTransitionYear);
+  return has_own_box ? page.money(kOverlapReliefOnUntaxedIncome) : quay::mm_buffer();
+}
+
 std::vector<TemporaryPartnershipData> read_run_partnerships(std::int32_t client_id) {
   std::vector<TemporaryPartnershipData> partnerships;
   quay::walk_return_records(quay::partnership_page::layout(), client_id, quay::partnership_page::kRecord,

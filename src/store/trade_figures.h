@@ -96,6 +96,9 @@ class TemporaryPartnershipData {
   std::int32_t involvement_;
   quay::Record record_;
 };
+// Of a partnership_page of 2024: overlap relief that the firm's untaxed income has no room for, and that comes off the
+// client's other income (ITTOIA 2005 s856). In earlier years it is among the losses against income.
+quay::mm_buffer overlap_relief_off_other_income(const quay::Record& page);
 std::vector<TemporaryPartnershipData> read_run_partnerships(std::int32_t client_id);
 
 // A sole trade's basis period that the run computed, with the accounting periods that it used.

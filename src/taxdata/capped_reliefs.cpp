@@ -83,8 +83,9 @@ CappedPartnershipItem partnership_item(const TradeData& trade, const TemporaryPa
   CappedPartnershipItem item;
   item.name = trade.get_Business().name;
   item.bpra = figures.get_BusinessPremisesRenovationAllowance();
-  item.overlap_relief = record.real(kOverlapReliefUsed);
-  item.trading_losses_against_income = not_below_zero(figures.get_LossOffset());
+  const mm_buffer off_other_income = overlap_relief_off_other_income(record);
+  item.overlap_relief = record.real(kOverlapReliefUsed) + off_other_income;
+  item.trading_losses_against_income = not_below_zero(figures.get_LossOffset()) + off_other_income;
   item.property_losses_against_income = figures.get_PropertyLossOffset();
   const mm_buffer losses = tax_year >= 2015 ? item.trading_losses_against_income + item.property_losses_against_income
                                             : item.trading_losses_against_income;

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/client/current_client.h"
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
 #include "records/client_years.h"
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
+#include "store/class_4_details.h"
 #include "taxdata/tax_data.h"
+#include "trading/national_insurance.h"
 #include "trading/sole_trade_year.h"
 
 namespace quay {
@@ -55,6 +58,47 @@ bool misses_transition_profit(const SoleTradeYear& year, const std::vector<int>&
          });
 }
 
+// What tax years 2021 and 2022 together tax of the grant that stands in these accounts.
+double grant_taxed(const SoleTradeYear& year, const AccountPeriod& period, double grant) {
+  double taxed = 0;
+  for (const int tax_year : kYearsOfSupportGrants) {
+    if (!year.dates.is_taxed_in(tax_year)) continue;
+    const Period days = basis_period_of(year.dates, tax_year).days_taxed;
+    if (!year.as_partner) taxed += PeriodAccounts{period}.share(grant, period.DaysIn(days));
+    if (year.as_partner && period.holds(days.end)) taxed += grant;
+  }
+  return taxed;
+}
+
+// The law taxes a grant whole in the tax year of its receipt (FA 2020 Sch 16 para 3), but it is entered with accounts.
+std::vector<std::string> doubts_of_grants(const SoleTradeYear& year) {
+  std::vector<std::string> doubts;
+  if (!taxes_support_grants(year.tax_year())) return doubts;
+  for (const AccountPeriod& period : year.dates.accounts.periods()) {
+    const double grant = support_scheme_grant_in(year.trade, period, year.as_partner);
+    if (is_zero(grant)) continue;
+    const double taxed = grant_taxed(year, period, grant);
+    if (is_equal(taxed, grant)) continue;
+    doubts.push_back(strprintf("2021 and 2022 together tax £%.0f of the grant of £%.0f in the accounts to %s. Enter it as "
+                               "\"other_business_income\" of the tax year in which it was received.",
+                               taxed, grant, short_date(period.end).c_str()));
+  }
+  return doubts;
+}
+
+// The allowance is the tax year's, however short its basis period is: ITTOIA 2005 s783AD.
+double trading_allowance_lost(const SoleTradeYear& year) {
+  double claimed = 0, given = 0;
+  for (std::size_t i = 0; i < year.periods.size(); ++i) {
+    const double allowance = year.periods[i].trading_allowance.value_or(0);
+    claimed = std::max(claimed, allowance);
+    given += year.periods[i].share(allowance, year.figures.days_used[i]);
+  }
+  const bool is_short = year.basis.year_of_trade == YearOfTrade::kFirst || year.basis.year_of_trade == YearOfTrade::kClosing;
+  const bool is_apportioned = is_zero(year.entered.money(trade_year::kBasisAdjustment));
+  return is_short && is_apportioned ? std::min(claimed - given, year.figures.profit) : 0;
+}
+
 void add_doubts(std::vector<std::string>& doubts, const SoleTradeYear& year, const std::vector<int>& years_held) {
   const auto doubt = [&](const std::string& text) { doubts.push_back(year.trade.name() + ":  " + text); };
   for (const int held : years_held) {
@@ -72,6 +116,12 @@ void add_doubts(std::vector<std::string>& doubts, const SoleTradeYear& year, con
                   earlier));
     break;
   }
+  std::ranges::for_each(doubts_of_grants(year), doubt);
+  if (const double lost = trading_allowance_lost(year); is_positive(lost)) {
+    doubt(strprintf("the trading allowance is apportioned with its accounts, though the tax year may have all of it. "
+                    "Enter a \"basis_adjustment\" of %.0f to take £%.0f more off the profit.",
+                    year.figures.adjustment - lost, lost));
+  }
   if (misses_overlap_relief(year, years_held)) {
     doubt("overlap relief is due in this year, but no overlap is known. Enter \"overlap_brought_forward\", be it 0.");
   }
@@ -80,6 +130,47 @@ void add_doubts(std::vector<std::string>& doubts, const SoleTradeYear& year, con
         "no transition profit of 2024 is known, so none is taxed. Enter \"transition_profit_brought_forward\", be "
         "it 0.");
   }
+}
+
+void warn_of_loss_above_income() {
+  const double claimed = tax_data().result(Result::kLossesOfTrades) + tax_data().result(Result::kLossesOfPartnerships);
+  const double income =
+      tax_data().result(Result::kTotalIncomeOfAllSources) + tax_data().result(Result::kTransitionProfit);
+  if (!is_above(claimed, income)) return;
+  excep_save(kComputationWarning, kNoKind,
+             strprintf("Trading losses of £%.0f are set against an income of £%.0f. Lower the claim, or the rest is "
+                       "neither relieved nor carried forward.",
+                       claimed, income));
+}
+
+// A loss that relieved other income than that of trades is still there for Class 4: SSCBA 1992 Sch 2 para 3(4).
+double losses_left_for_class_4(const PMCO_INT_REF& client, int tax_year) {
+  const std::vector<Trade> trades = trades_of(client);
+  double left = 0;
+  for (const int held : years_of_client(client.id)) {
+    const auto claims = [&](const Trade& trade) {
+      return is_positive(trade.entered_for(held).money(trade_year::kLossAgainstIncome));
+    };
+    if (held >= tax_year || (is_zero(left) && std::ranges::none_of(trades, claims))) continue;
+    for (const Trade& trade : trades) {
+      const auto year = year_of_business(trade, held);
+      if (year) left += year->result.loss_uses.against_income - year->result.trading_profit;
+    }
+    left = std::max(left, 0.0);
+  }
+  return left;
+}
+
+void warn_of_losses_left_for_class_4(const PMCO_INT_REF& client, int tax_year) {
+  if (!is_positive(class_4_total())) return;
+  const auto details = find_class_4_details(client, class_4_details::kRecord, tax_year);
+  if (details && is_entered(details->money(class_4_details::kAdjustment))) return;
+  const double left = losses_left_for_class_4(client, tax_year);
+  if (!is_positive(left)) return;
+  excep_save(kComputationWarning, kNoKind,
+             strprintf("Earlier trading losses of £%.0f relieved other income, and still come off the profits for "
+                       "Class 4. Enter them as \"class_4_adjustment\".",
+                       left));
 }
 
 }  // namespace
@@ -108,14 +199,8 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year) 
 }
 
 void warn_of_wasted_losses() {
-  const double claimed = tax_data().result(Result::kLossesOfTrades) + tax_data().result(Result::kLossesOfPartnerships);
-  const double income =
-      tax_data().result(Result::kTotalIncomeOfAllSources) + tax_data().result(Result::kTransitionProfit);
-  if (!is_above(claimed, income)) return;
-  excep_save(kComputationWarning, kNoKind,
-             strprintf("Trading losses of £%.0f are set against an income of £%.0f. Lower the claim, or the rest is "
-                       "neither relieved nor carried forward.",
-                       claimed, income));
+  warn_of_loss_above_income();
+  warn_of_losses_left_for_class_4(current_client().int_ref(), current_client().tax_year);
 }
 
 }  // namespace quay

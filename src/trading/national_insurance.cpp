@@ -12,7 +12,6 @@
 #include "records/session_files.h"
 #include "rules/tax_years.h"
 #include "store/class_4_details.h"
-#include "store/national_insurance.h"
 #include "store/residence.h"
 #include "taxdata/tax_data.h"
 #include "trading/change_of_basis.h"
@@ -24,8 +23,8 @@ using namespace PersonalTax::Data;
 
 constexpr std::size_t kBusinessPart = 2, kInvolvementPart = 3, kSequencePart = 4;  // of a page's key
 
-double tax_as_returned(const mm_buffer& tax, int tax_year) {
-  return tax_year >= kFirstYearInPounds ? to_pounds(tax, kRoundUp).amount : tax.amount;
+double as_returned(const mm_buffer& deduction, int tax_year) {
+  return tax_year >= kFirstYearInPounds ? to_pounds(deduction, kRoundUp).amount : deduction.amount;
 }
 
 double transition_profit_of_partner(const Record& page, int tax_year) {
@@ -39,15 +38,14 @@ double transition_profit_of_partner(const Record& page, int tax_year) {
 void hand_over_sole_trades(const CalcClass4Nic& class_4) {
   using enum SelfEmploymentFigure;
   auto& figures = tax_data().SelfEmploymentFigures;
-  const CalcClass4Nic::SoleTradeTotals& trades = class_4.sole_trades();
-  figures[kProfit] = trades.taxable_profit;
+  figures[kProfit] = class_4.GetSelfEmpTaxableProfit();
   figures[kLossesAgainstIncome] = class_4.GetLossOffset();
-  figures[kCashBasisAdjustment] = trades.change_of_basis;
-  figures[kTransitionProfit] = trades.transition_profit;
-  figures[kLossesAgainstTransition] = trades.loss_against_transition_profit;
-  figures[kRelievedAsForeignIncome] = trades.under_foreign_income_claim;
-  figures[kSubcontractorDeductions] = trades.deducted_by_contractors;
-  figures[kOtherTaxTakenOff] = trades.other_tax_deducted;
+  figures[kCashBasisAdjustment] = class_4.GetSelfEmpAdjCashBasis();
+  figures[kTransitionProfit] = class_4.GetSelfEmpSpreadTransitionProfitTreatedAsArising();
+  figures[kLossesAgainstTransition] = class_4.GetSelfEmpLossBroughtForwardUsedAgainstSpreadTransitionProfit();
+  figures[kRelievedAsForeignIncome] = class_4.GetSelfEmpAmountClaimedFIGRegime();
+  figures[kSubcontractorDeductions] = class_4.GetSubContractors();
+  figures[kOtherTaxTakenOff] = class_4.GetTaxOffTradeIncome();
 }
 
 void hand_over_class_4(const CalcClass4Nic& class_4) {
@@ -80,7 +78,7 @@ void CalcClass4Nic::take_details(const Record& details) {
   using namespace class_4_details;
   figures_.excepted = details.yes(kExcepted) || figures_.exempt_by_age ||
                       (figures_.non_resident && !details.yes(kPaysThoughNotResident));
-  figures_.entered_adjustment = details.amount(kAdjustment);
+  figures_.entered_adjustment = as_returned(details.money(kAdjustment), tax_year_);
 }
 
 void CalcClass4Nic::take_details_of_business(std::int32_t involvement, bool is_partnership) {
@@ -98,8 +96,8 @@ void CalcClass4Nic::claim_page(Class4NicPage page, double profit) {
 void CalcClass4Nic::InitSelfEmpFigures() {
   SoleTradeTotals& totals = figures_.sole_trades;
   walk_return_records(trade_page::layout(), client_.id, trade_page::kRecord, [&](const Key&, Record& page) {
-    totals.deducted_by_contractors += tax_as_returned(page.money(trade_page::kDeductedByContractors), tax_year_);
-    totals.other_tax_deducted += tax_as_returned(page.money(trade_page::kOtherTaxDeducted), tax_year_);
+    totals.deducted_by_contractors += as_returned(page.money(trade_page::kDeductedByContractors), tax_year_);
+    totals.other_tax_deducted += as_returned(page.money(trade_page::kOtherTaxDeducted), tax_year_);
     return true;
   });
   using namespace basis_period_page;
@@ -178,21 +176,24 @@ void CalcClass4Nic::add_partnership(const Record& page, std::int32_t number) {
   claim_page(Class4NicPage::kPartnership, profit);
 }
 
+void CalcClass4Nic::CalcChargeableProfit() {
+  figures_.adjusted_profit = GetPreAdjustedProfit() - figures_.loss_offset - figures_.entered_adjustment;
+}
+
 void CalcClass4Nic::CalcC4Amounts() {
   using enum Class4Liability;
-  const double profits = GetPreAdjustedProfit() - figures_.loss_offset - figures_.entered_adjustment;
   const Class4Liability liability = figures_.excepted ? kExcepted : figures_.deferred ? kDeferred : kFull;
-  figures_.charge = class_4_charge(profits, liability, year_rates());
+  figures_.charge = class_4_charge(figures_.adjusted_profit, liability, year_rates());
 }
 
 // What a change of basis adds is no profit for National Insurance: ITTOIA 2005 s232(3).
 double CalcClass4Nic::GetPreAdjustedProfit() const {
-  return excess(sole_trades().profit + figures_.lloyds_profit + figures_.partnerships_profit, change_of_basis()).amount;
+  return excess(GetSelfEmpProfit() + figures_.lloyds_profit + figures_.partnerships_profit, change_of_basis()).amount;
 }
 
 mm_buffer CalcClass4Nic::GetTotalC4NIC(Class4NicPage page) const {
   if (page == Class4NicPage::kAny && tax_year_ >= kFirstYearOfClass2InReturn) return tax_data().result(Result::kClass4);
-  return is_shown_on(page) ? charge().main + charge().additional : 0;
+  return is_shown_on(page) ? GetBasicCharge() + GetAdditionalCharge() : 0;
 }
 
 mm_buffer CalcClass4Nic::GetTotalAdjustment(Class4NicPage page) const {
@@ -210,12 +211,46 @@ InvolvementTotalOffset& CalcClass4Nic::involvement(std::int32_t number) {
   return found != involvements_.end() ? *found : involvements_.emplace_back(InvolvementTotalOffset{number});
 }
 
+InvolvementTotalOffset CalcClass4Nic::entry_of(std::int32_t number) const {
+  const auto found = std::ranges::find(involvements_, number, &InvolvementTotalOffset::involvement);
+  return found != involvements_.end() ? *found : InvolvementTotalOffset();
+}
+
+void CalcClass4Nic::set_flag(std::int32_t number, bool InvolvementTotalOffset::*flag, bool on) {
+  for (InvolvementTotalOffset& entry : involvements_) {
+    if (entry.involvement == number) entry.*flag = on;
+  }
+}
+
+void CalcClass4Nic::set_InvolvementTotalOffsetFullFormsRequired(std::int32_t number, bool on) {
+  set_flag(number, &InvolvementTotalOffset::full_forms_required, on);
+}
+
+bool CalcClass4Nic::get_InvolvementTotalOffsetFullFormsRequired(std::int32_t number) const {
+  return entry_of(number).full_forms_required;
+}
+
+void CalcClass4Nic::set_InvolvementTotalOffsetTradingAllowanceClaimed(std::int32_t number, bool on) {
+  set_flag(number, &InvolvementTotalOffset::trading_allowance_claimed, on);
+}
+
+bool CalcClass4Nic::get_InvolvementTotalOffsetTradingAllowanceFormsClaimed(std::int32_t number) const {
+  return entry_of(number).trading_allowance_claimed;
+}
+
+void CalcClass4Nic::set_InvolvementTotalOffsetTradingAllowanceFormsRequired(std::int32_t number, bool on) {
+  set_flag(number, &InvolvementTotalOffset::trading_allowance_forms_required, on);
+}
+
+bool CalcClass4Nic::get_InvolvementTotalOffsetTradingAllowanceFormsRequired(std::int32_t number) const {
+  return entry_of(number).trading_allowance_forms_required;
+}
+
 double CalcClass4Nic::GetInvolvementAdjustments(std::int32_t number) const {
   double adjustments = std::max(figures_.entered_adjustment, 0.0);
   if (figures_.catch_up_charges.contains(number)) adjustments += figures_.catch_up_charges.at(number);
-  const auto found = std::ranges::find(involvements_, number, &InvolvementTotalOffset::involvement);
-  if (found != involvements_.end() && is_positive(found->class_4_profit)) adjustments += found->loss_offset;
-  return adjustments;
+  const InvolvementTotalOffset entry = entry_of(number);
+  return adjustments + (is_positive(entry.class_4_profit) ? entry.loss_offset : 0);
 }
 
 void CalcClass4Nic::CheckInvolvementTotalOffsetFullFormsProperties() {
@@ -255,6 +290,7 @@ void compute_class_4() {
   hand_over_sole_trades(class_4);  // before the losses of others are added
   class_4.InitLloydsFigures();
   class_4.InitPartnerFigures();
+  class_4.CalcChargeableProfit();
   class_4.CalcC4Amounts();
   class_4.CheckInvolvementTotalOffsetFullFormsProperties();
   hand_over_class_4(class_4);
@@ -264,9 +300,14 @@ void compute_class_4() {
   tax_data().ReturnStatusValue = class_4.get_InvolvementTotalOffsetShortFormsCount();
 }
 
-CalcClass2Nic::CalcClass2Nic(std::int32_t client_id, int tax_year) {
+Class4NICData CalcClass2Nic::GetData(std::int32_t client_id, int tax_year) {
   Class4NICDA access({PMCO_INT_REF::kClient, client_id});
-  if (const Class4NICData* settings = access.Read(tax_year)) is_voluntary_ = settings->get_C2Voluntary();
+  const Class4NICData* settings = access.Read(tax_year);
+  return settings ? *settings : Class4NICData();
+}
+
+CalcClass2Nic::CalcClass2Nic(std::int32_t client_id, int tax_year)
+    : is_voluntary_(GetData(client_id, tax_year).get_C2Voluntary()) {
   if (client_id != current_client().client_id || tax_year != current_client().tax_year) return;
   total_profits_ = tax_data().result(Result::kProfitForNationalInsurance);
   due_ = tax_data().result(Result::kClass2);

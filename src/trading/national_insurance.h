@@ -8,6 +8,7 @@
 #include "platform/records/record.h"
 #include "records/clients.h"
 #include "rules/trades/class_4.h"
+#include "store/national_insurance.h"
 
 namespace quay {
 
@@ -31,9 +32,12 @@ struct InvolvementTotalOffset {
 };
 
 // The Class 4 National Insurance of a client's year, from the pages that the run wrote for trades, Lloyd's and
-// partnerships. Its figures hold after Reset, the three Init operations and CalcC4Amounts, in this order.
+// partnerships. Its figures hold after Reset, the three Init operations, CalcChargeableProfit and CalcC4Amounts, in this
+// order. Other modules of the suite use it too.
 class CalcClass4Nic {
  public:
+  explicit CalcClass4Nic(std::int32_t client_id = -1, int tax_year = -1)
+      : client_{PMCO_INT_REF::kClient, client_id}, tax_year_(tax_year) {}
   void set_ClientNo(std::int32_t client_id) { client_.id = client_id; }
   void set_TaxYear(int tax_year) { tax_year_ = tax_year; }
 
@@ -41,6 +45,7 @@ class CalcClass4Nic {
   void InitSelfEmpFigures();
   void InitLloydsFigures();
   void InitPartnerFigures();
+  void CalcChargeableProfit();
   void CalcC4Amounts();
 
   // From 2016 the total of all pages is that of the tax rules, which know of Class 1 and Class 2.
@@ -52,25 +57,40 @@ class CalcClass4Nic {
   bool is_pensioner() const { return figures_.pensioner; }
   double GetPreAdjustedProfit() const;
   double GetClassOneNicPaid() const;
-  const Class4Charge& charge() const { return figures_.charge; }
+  bool GetIsNonResident() const { return figures_.non_resident; }
+  double GetTotalProfit() const { return figures_.charge.above_lower_limit; }
+  double GetChargeableBasic() const { return figures_.charge.at_main_rate; }
+  double GetChargeableAdditional() const { return figures_.charge.at_additional_rate; }
+  double GetBasicCharge() const { return figures_.charge.main; }
+  double GetAdditionalCharge() const { return figures_.charge.additional; }
   const std::vector<EMPLOYMENTDETAILS>& GetEmpContainer() const { return figures_.businesses; }
   double lloyds_profit() const { return figures_.lloyds_profit; }
 
-  struct SoleTradeTotals {
-    double profit = 0;
-    double taxable_profit = 0;  // without transition profit
-    double change_of_basis = 0;
-    double transition_profit = 0;
-    double loss_against_transition_profit = 0;
-    double under_foreign_income_claim = 0;
-    double deducted_by_contractors = 0;
-    double other_tax_deducted = 0;
-  };
-  const SoleTradeTotals& sole_trades() const { return figures_.sole_trades; }
+  // Of the sole trades together.
+  double GetSelfEmpProfit() const { return figures_.sole_trades.profit; }
+  double GetSelfEmpTaxableProfit() const { return figures_.sole_trades.taxable_profit; }  // without transition profit
+  double GetSelfEmpAdjCashBasis() const { return figures_.sole_trades.change_of_basis; }
+  double GetSelfEmpSpreadTransitionProfitTreatedAsArising() const { return figures_.sole_trades.transition_profit; }
+  double GetSelfEmpLossBroughtForwardUsedAgainstSpreadTransitionProfit() const { return figures_.sole_trades.loss_against_transition_profit; }
+  double GetSelfEmpAmountClaimedFIGRegime() const { return figures_.sole_trades.under_foreign_income_claim; }
+  double GetSubContractors() const { return figures_.sole_trades.deducted_by_contractors; }
+  double GetTaxOffTradeIncome() const { return figures_.sole_trades.other_tax_deducted; }
+
   double GetPartAdjCashBasis() const { return figures_.partnerships_change_of_basis; }
   double GetLossOffset() const { return figures_.loss_offset; }
 
+  // For whoever prints the pages of several partnerships, of which only the first has the boxes.
+  bool IsFirstPartner() const { return !figures_.first_partner_done; }
+  void DoneFirstPartner() { figures_.first_partner_done = true; }
+
   void reset_InvolvementTotalOffsetList() { involvements_.clear(); }
+  // The setters do nothing for an involvement that isn't in the list, and the getters answer false.
+  void set_InvolvementTotalOffsetFullFormsRequired(std::int32_t number, bool on);
+  void set_InvolvementTotalOffsetTradingAllowanceClaimed(std::int32_t number, bool on);
+  void set_InvolvementTotalOffsetTradingAllowanceFormsRequired(std::int32_t number, bool on);
+  bool get_InvolvementTotalOffsetFullFormsRequired(std::int32_t number) const;
+  bool get_InvolvementTotalOffsetTradingAllowanceFormsClaimed(std::int32_t number) const;
+  bool get_InvolvementTotalOffsetTradingAllowanceFormsRequired(std::int32_t number) const;
   InvolvementTotalOffset& involvement(std::int32_t number);  // adds it when it is new
   double GetInvolvementAdjustments(std::int32_t involvement) const;
   // A loss set against income needs the full pages of a trade with a profit, which have the box for the adjustment.
@@ -86,23 +106,35 @@ class CalcClass4Nic {
   void take_details_of_business(std::int32_t involvement, bool is_partnership);
   void add_basis_period(const Record& page, std::int32_t involvement);
   void add_partnership(const Record& page, std::int32_t involvement);
-  double change_of_basis() const { return sole_trades().change_of_basis + GetPartAdjCashBasis(); }
+  double change_of_basis() const { return GetSelfEmpAdjCashBasis() + GetPartAdjCashBasis(); }
   int count_pages(bool full) const;
+  InvolvementTotalOffset entry_of(std::int32_t number) const;  // an empty one when it isn't in the list
+  void set_flag(std::int32_t number, bool InvolvementTotalOffset::*flag, bool on);
 
+  struct SoleTradeTotals {
+    double profit = 0;
+    double taxable_profit = 0;
+    double change_of_basis = 0;
+    double transition_profit = 0;
+    double loss_against_transition_profit = 0;
+    double under_foreign_income_claim = 0;
+    double deducted_by_contractors = 0;
+    double other_tax_deducted = 0;
+  };
   struct Figures {
     Class4NicPage page = Class4NicPage::kAny;
     bool has_clients_details = false;
     bool pensioner = false, exempt_by_age = false, non_resident = false;
-    bool excepted = false, deferred = false;
+    bool excepted = false, deferred = false, first_partner_done = false;
     SoleTradeTotals sole_trades;
     double lloyds_profit = 0, partnerships_profit = 0, partnerships_change_of_basis = 0;
-    double loss_offset = 0, entered_adjustment = 0;
+    double loss_offset = 0, entered_adjustment = 0, adjusted_profit = 0;
     std::map<std::int32_t, double> catch_up_charges;  // by involvement
     std::vector<EMPLOYMENTDETAILS> businesses;
     Class4Charge charge;
   };
-  PMCO_INT_REF client_{PMCO_INT_REF::kClient, 0};
-  int tax_year_ = 0;
+  PMCO_INT_REF client_;
+  int tax_year_;
   Figures figures_;
   std::vector<InvolvementTotalOffset> involvements_;
 };
@@ -120,6 +152,7 @@ void compute_class_4();
 class CalcClass2Nic {
  public:
   CalcClass2Nic(std::int32_t client_id, int tax_year);
+  static PersonalTax::Data::Class4NICData GetData(std::int32_t client_id, int tax_year);  // the client's settings
   const mm_buffer& get_TotalProfits() const { return total_profits_; }
   const mm_buffer& get_NicDue() const { return due_; }
   bool get_VoluntaryPayments() const { return is_voluntary_; }

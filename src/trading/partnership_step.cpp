@@ -9,6 +9,7 @@
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
+#include "store/residence.h"
 #include "taxdata/tax_data.h"
 #include "trading/carried_amounts.h"
 #include "trading/migration_records.h"
@@ -96,7 +97,7 @@ void write_back(const PartnershipYear& year) {
     overlap.set_money(kRelievedOnUkSavings, year.untaxed_relief.uk_savings);
     overlap.set_money(kRelievedOnForeignSavings, year.untaxed_relief.foreign_savings);
     overlap.set_money(kRelievedOnUntaxedIncome, year.untaxed_relief.other_income);
-    overlap.set_money(kRelievedOnOtherIncome, year.untaxed_relief.other_income);
+    overlap.set_money(kRelievedOnOtherIncome, year.untaxed_relief.excess);
   });
 }
 
@@ -117,7 +118,7 @@ void WritePartnershipMigrationRecords(const PartnershipYear& year) {
   transition.SetOverlapReliefUsedUKUntaxedSavings(year.untaxed_relief.uk_savings);
   transition.SetOverlapReliefUsedForUntaxedSavings(year.untaxed_relief.foreign_savings);
   transition.SetOverlapReliefUsedUntaxedIncome(year.untaxed_relief.other_income);
-  transition.SetOverlapReliefUsedOtherIncome(year.untaxed_relief.other_income);
+  transition.SetOverlapReliefUsedOtherIncome(year.untaxed_relief.excess);
   transition.set_record_number(1, trade.business());
   migration_records().transitions.push_back(transition);
 }
@@ -129,8 +130,18 @@ void WritePartnershipTransitionYearData(const PartnershipYear& year) {
   data.SetTransitionPeriodStartDate(year.share.basis.dates.start);
   data.SetAdjustedUKSavingsIncome(year.page.money(kUkSavings));
   data.SetAdjustedForeignSavingsIncome(year.page.money(kForeignSavings));
-  data.SetOtherUntaxedIncome(year.page.sum({kUntaxedIncome, kOverlapReliefOnUntaxedIncome}));
+  data.SetOtherUntaxedIncome(year.page.money(kUntaxedIncome) + year.untaxed_relief.other_income);
   TransitionYearTradeComputationDA(trade.client(), kTransitionYear, trade.number()).Update(data);
+}
+
+void warn_non_resident(const PartnershipYear& year) {
+  const Trade& trade = year.share.trade;
+  const mm_buffer income =
+      year.page.sum({kUkSavings, kForeignSavings, kTaxedSavings, kDividends, kOtherForeignProfit, kOffshoreFunds});
+  if (!is_positive(income) || data_of<ResidenceDA>(trade.client(), year.share.tax_year()).get_UkResident()) return;
+  excep_save(kComputationWarning, kNoKind,
+             trade.name() + ":  the share of interest, dividends and foreign income is taxed in full, though the "
+                            "client isn't resident. Enter only what the UK taxes.");
 }
 
 void count_pages(const std::vector<PartnershipYear>& years) {
@@ -156,6 +167,7 @@ void ComputePartnershipIncome(const PMCO_INT_REF& client, int tax_year, const Pe
   std::int32_t sequence = basis_period_page::kFirstSequenceOfPartnerships;
   for (PartnershipYear& year : years) {
     const Trade& trade = year.share.trade;
+    warn_non_resident(year);
     RecordPartnershipTaxDeducted(year);
     write_return_record(year.page, client.id, kRecord, trade.business(), trade.number(), year.needs_full_pages);
     sequence = write_basis_period(year.share, sequence);

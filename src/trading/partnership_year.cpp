@@ -211,11 +211,15 @@ mm_buffer work_out_property(PartnershipYear& year) {
   holiday_loss = cut_claim(year, kHolidayLettingsLossCarriedBack, holiday_loss);
   page.set_money(kHolidayLettingsLossAgainstProperty, smaller(holiday_loss, page.money(kPropertyProfit)));
 
+  const mm_buffer holiday_result = page.sum({kHolidayLettingsProfit, kHolidayLettingsAdjustment});
+  if (is_negative(holiday_result)) {
+    warn(year, strprintf("the loss of £%.0f on holiday lettings doesn't pass to the next year by itself. Enter it there.",
+                         -holiday_result.amount));
+  }
   cut_claim(year, kPropertyLossAgainstHolidayLettings,
             smaller(page.money(kHolidayLettingsProfit), page.money(kPropertyLossCarriedForward)));
   return page.money(kPropertyProfit) - page.money(kHolidayLettingsLossAgainstProperty) +
-         excess(page.sum({kHolidayLettingsProfit, kHolidayLettingsAdjustment}),
-                page.money(kPropertyLossAgainstHolidayLettings));
+         excess(holiday_result, page.money(kPropertyLossAgainstHolidayLettings));
 }
 
 void work_out_untaxed_income(PartnershipYear& year) {
@@ -241,15 +245,12 @@ void take_off(Record& page, double amount, std::initializer_list<MoneyField> box
   for (const MoneyField box : boxes) page.add(box, -amount);
 }
 
-// The return of 2024 has boxes for the relief against savings, and none that would make a loss of what is left.
+// The return of 2024 has boxes for the relief against savings, and for what is left for the client's other income.
 void give_relief_of_2024(PartnershipYear& year) {
   const UntaxedOverlapRelief& relief = year.untaxed_relief;
   year.page.set_real(kOverlapReliefOnUkSavings, relief.uk_savings);
   year.page.set_real(kOverlapReliefOnForeignSavings, relief.foreign_savings);
-  if (!is_positive(relief.excess)) return;
-  warn(year, strprintf("the overlap relief of the untaxed income is £%.0f more than that income. This part isn't "
-                       "relieved in the computation. Please check.",
-                       relief.excess));
+  year.page.set_money(kOverlapReliefOnUntaxedIncome, relief.excess);
 }
 
 void give_untaxed_overlap_relief(PartnershipYear& year, double due) {
@@ -259,14 +260,28 @@ void give_untaxed_overlap_relief(PartnershipYear& year, double due) {
   const UntaxedOverlapRelief& relief = year.untaxed_relief =
       share_out_overlap_relief(due, {page.amount(kUntaxedIncome), page.amount(kUkSavings), page.amount(kForeignSavings),
                                      meets_trade ? page.amount(kProfitAfterLosses) : 0});
-  page.set_money(kOverlapReliefOnUntaxedIncome, relief.other_income);
   take_off(page, relief.other_income, {kUntaxedIncome});
   if (tax_year == kTransitionYear) return give_relief_of_2024(year);
+  page.set_money(kOverlapReliefOnUntaxedIncome, relief.other_income);
   take_off(page, relief.uk_savings, {kUkSavingsAdjustment, kUkSavings});
   take_off(page, relief.foreign_savings, {kForeignSavingsAdjustment, kForeignSavings});
   take_off(page, relief.trade, {kAdjustedProfit, kProfitAfterLosses, kTaxableProfit});
   page.add(kLossAgainstIncome, relief.excess);
   if (meets_trade) page.set_real(kOverlapReliefUsed, page.real(kOverlapReliefUsed) + relief.trade + relief.excess);
+}
+
+// The return's boxes, from which HMRC works the tax out, know no better.
+void check_effects_of_overlap_relief(PartnershipYear& year) {
+  const UntaxedOverlapRelief& relief = year.untaxed_relief;
+  if (is_positive(relief.trade)) {
+    warn(year, strprintf("£%.0f of the overlap relief of the untaxed income comes off the trade's profit, and so lowers "
+                         "the profit for Class 4 too. Please check.",
+                         relief.trade));
+  }
+  const mm_buffer allowed = year.page.sum({kPropertyFinanceCostsAllowed, kForeignFinanceCostsAllowed});
+  if (is_positive(relief.other_income) && is_above(allowed, year.page.money(kUntaxedIncome))) {
+    warn(year, "residential finance costs are relieved against rents that overlap relief takes away. Please check.");
+  }
 }
 
 // Income from abroad
@@ -343,6 +358,7 @@ void ComputePartnershipBasisFigures(PartnershipYear& year) {
   const double overlap_relief = set_untaxed_shares(year, entered);
   work_out_untaxed_income(year);
   give_untaxed_overlap_relief(year, overlap_relief);
+  check_effects_of_overlap_relief(year);
 
   copy_boxes(page, year_record(year, taxed::layout(), taxed::kRecord), kTaxedBoxes);
   page.set_money(kTaxedSavings, page.money(kTaxedSavingsShare) - page.money(kForeignTaxOffTaxedSavings));

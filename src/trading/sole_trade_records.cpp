@@ -6,6 +6,7 @@
 #include "records/fields/self_employment.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
+#include "store/practice_access.h"
 #include "trading/carried_amounts.h"
 #include "trading/migration_records.h"
 
@@ -137,6 +138,15 @@ bool needs_no_page(const TradeAccounts& accounts) {
 }
 
 }  // namespace
+
+void write_basis_period_marker(std::int32_t client_id, int tax_year) {
+  const std::int32_t words[] = {client_id, basis_period_marker::kRecord.number, tax_year, 0, 0, -1};  // key, then mark
+  RawRecord marker(sizeof words);
+  for (std::size_t i = 0; i < std::size(words); ++i) marker.put_long(i * sizeof words[0], words[i]);
+  RecordFile& file = return_data();
+  const int result = file.insert_raw(marker);
+  if (result != status::Duplicate) check_written(file, op::Insert, result);  // a later pass of the run finds it there
+}
 
 std::int32_t write_basis_period(const SoleTradeYear& year, std::int32_t sequence) {
   using account_period_page::kIsFirst, account_period_page::kIsLast;

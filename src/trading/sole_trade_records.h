@@ -9,6 +9,8 @@
 
 namespace quay {
 
+void write_basis_period_marker(std::int32_t client_id, int tax_year);
+
 // The pages of the trades with their basis periods and accounting periods, in the return data.
 void WriteBasisPeriodRecords(std::span<const SoleTradeYear> years);
 

@@ -76,14 +76,14 @@ void choose_pages(std::span<const SoleTradeYear> years) {
   class_4.Reset();
   class_4.InitSelfEmpFigures();
   for (const SoleTradeYear& year : years) {
-    const bool is_short = fits_short_pages(year, class_4);
-    InvolvementTotalOffset& pages = class_4.involvement(year.trade.number());
-    pages.full_forms_required = !is_short;
-    pages.trading_allowance_forms_required = has_more_to_tell_than_income(year);
-    for (const TradeAccounts& accounts : periods_on_return(year)) {
-      if (accounts.trading_allowance) pages.trading_allowance_claimed = true;
-      if (accounts.wants_pages_despite_allowance) pages.trading_allowance_forms_required = true;
-    }
+    const std::int32_t number = year.trade.number();
+    const auto periods = periods_on_return(year);
+    class_4.involvement(number);  // a trade that leaves its profit to a partnership isn't in the list yet
+    class_4.set_InvolvementTotalOffsetFullFormsRequired(number, !fits_short_pages(year, class_4));
+    class_4.set_InvolvementTotalOffsetTradingAllowanceClaimed(
+        number, std::ranges::any_of(periods, [](const TradeAccounts& each) { return each.trading_allowance.has_value(); }));
+    class_4.set_InvolvementTotalOffsetTradingAllowanceFormsRequired(
+        number, has_more_to_tell_than_income(year) || std::ranges::any_of(periods, &TradeAccounts::wants_pages_despite_allowance));
   }
 }
 
@@ -151,6 +151,7 @@ void record_taxed_income(const SoleTradeYear& year) {
 }  // namespace
 
 void ComputeSoleTradeIncome(const PMCO_INT_REF& client, int tax_year, const PersonalTax::Adjustments* adjustments) {
+  write_basis_period_marker(client.id, tax_year);
   GetC4nicObject().reset_InvolvementTotalOffsetList();
   std::vector<SoleTradeYear> years = sole_trade_years(client, tax_year, adjustments);
   for (const SoleTradeYear& year : years) {

@@ -2,7 +2,6 @@
 
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
-#include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
 #include "store/capital_assets.h"
@@ -159,9 +158,7 @@ BasisProfit share_of_assessment(const SoleTradeYear& year) {
 void add_partners_own_amounts(SoleTradeYear& year) {
   const int tax_year = year.tax_year();
   if (taxes_support_grants(tax_year)) {
-    const Record last =
-        year.trade.read(partner_accounts::layout(), partner_accounts::kRecord, year.periods.back().period.number);
-    year.support_scheme_grant = to_pounds(last.money(partner_accounts::kSupportSchemeGrant), kTruncate).amount;
+    year.support_scheme_grant = support_scheme_grant_in(year.trade, year.periods.back().period, year.as_partner);
   }
   year.foreign_tax_as_expense = GetPartnershipForeignTaxDeduction(year.trade, tax_year);
   add_to_result(year.figures, year.support_scheme_grant - year.foreign_tax_as_expense);

@@ -39,9 +39,11 @@ TradeAccounts ComputeAccountPeriodFigures(const Trade& trade, const AccountPerio
 // A partner's share of the firm's accounts, which is for the days on which the client was a partner.
 TradeAccounts partners_accounts(const Trade& trade, const TradeDates& dates, const AccountPeriod& period);
 
+inline constexpr int kYearsOfSupportGrants[] = {2021, 2022};
 inline bool taxes_support_grants(int tax_year) {
-  return tax_year == 2021 || tax_year == 2022;
+  return std::ranges::count(kYearsOfSupportGrants, tax_year) > 0;
 }
+double support_scheme_grant_in(const Trade& trade, const AccountPeriod& period, bool as_partner);
 
 bool is_on_cash_basis(const Trade& trade, const AccountPeriod& period);
 

@@ -27,6 +27,17 @@ bool counts_in_weeks(const Trade& trade, const AccountPeriod& period, int tax_ye
          trade.read(layout(), kPartnersRecord, period.number).yes(kCountsAsTwelveMonths);
 }
 
+// The election of 2024 is for that year; a later one holds for five: ITTOIA 2005 s7D(3).
+std::set<int> years_apportioning_late_date(const Trade& trade, int tax_year) {
+  constexpr int kYearsOfElection = 5;
+  std::set<int> years;
+  for (int year = kTransitionYear; year <= tax_year; ++year) {
+    if (years.contains(year) || !trade.basis_data(year).GetOptOutOfLateAccountingDateRules()) continue;
+    for (int later = 0; later < (year == kTransitionYear ? 1 : kYearsOfElection); ++later) years.insert(year + later);
+  }
+  return years;
+}
+
 OldBasisOptions old_basis_options(std::int32_t bits, const TradeDates& dates) {
   using namespace trade_options;
   return {(bits & kOpeningYearsOnActualBasis) != 0, (bits & kClosingYearsOnActualBasis) != 0,
@@ -49,9 +60,7 @@ TradeDates Trade::dates(int tax_year) const {
   }
   dates.accounts = AccountingDates(read_accounting_dates(business()), dates.commenced);
   dates.options = old_basis_options(read_trade_options(business()), dates);
-  for (int year = std::max(tax_year - 1, kTransitionYear); year <= tax_year; ++year) {
-    if (basis_data(year).GetOptOutOfLateAccountingDateRules()) dates.years_apportioning_late_date.insert(year);
-  }
+  dates.years_apportioning_late_date = years_apportioning_late_date(*this, tax_year);
   dates.counts_in_weeks = [trade = *this, tax_year](const AccountPeriod& period) {
     return counts_in_weeks(trade, period, tax_year);
   };

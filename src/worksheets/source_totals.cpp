@@ -12,6 +12,7 @@
 #include "records/fields/share_schemes.h"
 #include "records/fields/trusts.h"
 #include "rules/tax_years.h"
+#include "store/trade_figures.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
 #include "worksheets/run_records.h"
@@ -132,10 +133,12 @@ PartnershipTotals ReadPartnershipSource() {
   PartnershipTotals totals;
   for (const Record& partnership : read_run_records(partnership_page::layout(), partnership_page::kRecord)) {
     totals.non_savings += partnership.money(kNonSavingsIncome);
-    totals.savings += partnership.sum({kUkSavings, kForeignSavings, kTaxedSavings});
+    totals.savings += partnership.sum({kUkSavings, kForeignSavings, kTaxedSavings}) -
+        (partnership.real(kOverlapReliefOnUkSavings) + partnership.real(kOverlapReliefOnForeignSavings));
     totals.dividends += partnership.money(kDividends) - partnership.money(kForeignTaxOffDividends);
     totals.losses +=
-        partnership.sum({kLossAgainstIncome, kHolidayLettingsLossAgainstIncome, kPropertyLossAgainstIncome});
+        partnership.sum({kLossAgainstIncome, kHolidayLettingsLossAgainstIncome, kPropertyLossAgainstIncome}) +
+        PersonalTax::Data::overlap_relief_off_other_income(partnership);
     totals.tax_deducted += partnership.money(kAllTaxDeducted) - partnership.money(kDividendTaxCredits);
     totals.dividend_tax_paid += partnership.money(kDividendTaxCredits);
     totals.notional_dividend_tax += partnership.money(kNotionalTax);

@@ -123,8 +123,38 @@ TEST_F(Partner, UntaxedIncomeOfTheTransitionIsTaxedOnce) {
   enter(firm(accounts), years);
   EXPECT_EQ(result(2024, "9122"), 3650 + 960 + 100 - 500);
   EXPECT_EQ(result(2025, "9122"), 3650);
-  enter(firm(accounts), replace_all(years, "500", "5000"));
-  EXPECT_NE(warnings(2024).find("£290 more than that income"), std::string::npos);
+}
+
+// 90,000 of overlap meets 1,000 of rent and 3,000 of interest. The rest lowers the income of 130,000 to 44,000, beyond
+// the limit on reliefs, and leaves Class 4 alone.
+TEST_F(Partner, OverlapAboveTheUntaxedIncomeOf2024ComesOffOtherIncome) {
+  enter(firm(R"("accounts": [
+            {"from": "2023-01-01", "until": "2023-12-31", "profit": 30000, "uk_interest": 3000, "uk_property": 1000},
+            {"from": "2024-01-01", "until": "2024-04-05", "profit": 0}])"),
+        R"("2024": {"state_pension": {"amount": 100000}, "national_insurance": {"class_2_amount": 100},
+                    "partnerships": {"name": "Firm", "other_overlap_brought_forward": 90000}})");
+  EXPECT_EQ(of_firm(2024).at("loss_against_income"), 86000);
+  EXPECT_NEAR(result(2024, "9028"), (44000 - 12570) * 0.2 + (30000 - 12570) * 0.09 + 100, 0.001);
+}
+
+TEST_F(Partner, WhatTheFiguresMayMissIsTold) {
+  const std::string accounts = R"("accounts": {"from": "2021-01-01", "until": "2021-12-31", "profit": 30000, )";
+  const struct {
+    std::string business, year, warning;
+  } cases[] = {
+      {R"("ended": "2021-12-31", )" + accounts + R"("uk_interest": 100})",
+       R"("partnerships": {"name": "Firm", "other_overlap_brought_forward": 500})", "£400 of the overlap relief"},
+      {R"("ended": "2021-12-31", )" + accounts + R"("uk_property": 900})",
+       R"("partnerships": {"name": "Firm", "other_overlap_brought_forward": 500,
+                           "uk_property": {"residential_finance_costs": 600}})",
+       "rents that overlap relief takes away"},
+      {accounts + R"("uk_property": 900})", R"("partnerships": {"name": "Firm", "holiday_lettings": {"profit": -70}})",
+       "loss of £70 on holiday lettings"},
+      {accounts + R"("uk_interest": 100})", R"("residence": {"uk_resident": false})", "the client isn't resident"}};
+  for (const auto& each : cases) {
+    enter(firm(each.business), R"("2022": {)" + each.year + "}");
+    EXPECT_NE(warnings(2022).find(each.warning), std::string::npos) << each.warning;
+  }
 }
 
 // The second year's rent takes 4,000 of the finance costs; it has none of its own.

@@ -7,11 +7,15 @@
 
 #include "engine/client/current_client.h"
 #include "engine/output/box_notes.h"
+#include "engine/output/print_files.h"
 #include "host/client_file.h"
+#include "records/session_files.h"
 #include "store/involvements.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/test_host.h"
+#include "trading/national_insurance.h"
 #include "trading/sole_trade_year.h"
+#include "trading/tax_year_basis.h"
 
 // What the step leaves for the return.
 
@@ -68,6 +72,80 @@ TEST(SoleTradeStep, ChoosesBetweenFullAndShortPages) {
   compute(2022, trades, [] {
     EXPECT_EQ(tax_data().MainReturnFlagsCopy.integer(30030), 2);
     EXPECT_EQ(tax_data().ReturnStatusValue, 1);
+  });
+}
+
+TEST(SoleTradeStep, LeavesItsMarkerAlsoWithoutATrade) {
+  compute(2022, "", [] {
+    const PrintFiles files;
+    RawRecord marker;
+    return_data().key = {current_client().client_id, 83, 2022};
+    ASSERT_EQ(return_data().read_raw(op::Equal, marker), status::Ok);
+    EXPECT_EQ(marker.long_at(20), -1);
+  });
+}
+
+// 17,540 less the lower limit of 9,568, at 9%.
+TEST(SoleTradeStep, AnotherModuleWorksClass4OutWithAnObjectOfItsOwn) {
+  compute(2022, kShop, [] {
+    const PrintFiles files;
+    const OpenYear year(2022);
+    const std::int32_t shop = trades_of(current_client().int_ref()).at(0).number();
+    CalcClass4Nic class_4(current_client().client_id, 2022);
+    class_4.DoneFirstPartner();
+    EXPECT_FALSE(class_4.IsFirstPartner());
+    class_4.Reset();
+    class_4.InitSelfEmpFigures();
+    class_4.CalcChargeableProfit();
+    class_4.CalcC4Amounts();
+    EXPECT_EQ(class_4.GetTotalProfit(), 7972);
+    EXPECT_NEAR(class_4.GetBasicCharge(), 717.48, 0.001);
+    EXPECT_TRUE(class_4.IsFirstPartner());
+    EXPECT_FALSE(class_4.GetIsNonResident());
+
+    for (const std::int32_t number : {shop, shop + 1}) {
+      class_4.set_InvolvementTotalOffsetFullFormsRequired(number, true);
+      class_4.set_InvolvementTotalOffsetTradingAllowanceClaimed(number, true);
+      EXPECT_EQ(class_4.get_InvolvementTotalOffsetFullFormsRequired(number), number == shop);
+      EXPECT_EQ(class_4.get_InvolvementTotalOffsetTradingAllowanceFormsClaimed(number), number == shop);
+      EXPECT_FALSE(class_4.get_InvolvementTotalOffsetTradingAllowanceFormsRequired(number));
+    }
+  });
+}
+
+TEST(SoleTradeStep, AnotherModuleAsksForTheTransition) {
+  using namespace PersonalTax::Trades::TaxYearBasis::TransitionPeriod;
+  const std::string trade = R"({"name": "Shop", "accounts": [
+      {"from": "2023-01-01", "until": "2023-12-31", "profit": 36500},
+      {"from": "2024-01-01", "until": "2024-12-31", "profit": 36600},
+      {"from": "2025-01-01", "until": "2025-12-31", "profit": 36500}]})";
+  compute(2024, trade, [] {
+    const PMCO_INT_REF client = current_client().int_ref();
+    const Trade shop = trades_of(client).at(0);
+    const std::vector<AccountPeriod> periods = shop.dates(2024).accounts.periods();
+    current_client() = {};
+    SetCurrencyFields(client.id, 2024);
+    const auto model = GetTransitionBPData(shop.number());
+    ASSERT_TRUE(model);
+    EXPECT_EQ(model->standard_part.periods.at(0).profit, 36500);
+    EXPECT_EQ(model->transition_part.periods.at(0).profit, 9600);
+    EXPECT_EQ(GetTaxYearBasis(shop.number(), 2025).value().basis.periods.at(1).days_used, 95);
+    EXPECT_FALSE(GetTaxYearBasis(shop.number(), 2026));  // lacks accounts
+
+    PersonalTax::bp_defn basis{shop.number(), kNoDate, {periods[0].start, tax_year_end(2024)}, true,
+                               {{periods[0]}, {periods[1], 96}, {periods[2], 7}}};
+    EXPECT_EQ(CreateTPPCalculationFromBasisData(basis).value().transition_profit, 1920);
+    EXPECT_EQ(PersonalTax::GetLastAPEndDateForBPs(basis, 5), date_to_int(31, 3, 2024));
+    OverwriteAPDaysUsedAndFactorForTransitionBP(basis);
+    EXPECT_EQ(basis.periods[0].factor, 1);
+    EXPECT_EQ(basis.periods[1].days_used, 0);
+    EXPECT_EQ(basis.periods[2].days_used, 7);
+    OverwriteAPDaysUsedAndFactorForTransitionAP(basis, basis.periods[2]);
+    EXPECT_EQ(basis.periods[2].days_used, 0);
+
+    basis.left = basis.dates.end = tax_year_end(2023);
+    EXPECT_FALSE(CreateTPPCalculationFromBasisData(basis));
+    EXPECT_EQ(PersonalTax::GetLastAPEndDateForBPs(basis, -5), basis.left);
   });
 }
 

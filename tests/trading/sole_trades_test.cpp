@@ -200,6 +200,61 @@ TEST_F(Trader, AClaimedLossRelievesTransitionProfit) {
 }
 
 // The gain takes 9,000 of the claim: all 4,000 of the first trade's loss, and 5,000 of the second's.
+// 2025 has 5 days of the next accounts, so 2026 has their other 360, and 5 of the third.
+TEST_F(Trader, AnElectionOnLateAccountingDatesHoldsInTheNextYear) {
+  enter(accounts({{"2024-04-01", "2025-03-31", 36500},
+                  {"2025-04-01", "2026-03-31", 36500},
+                  {"2026-04-01", "2027-03-31", 73000}}),
+        R"("2025": {"trades": {"name": "Shop", "apportions_late_date": true}}, "2026": {})");
+  EXPECT_EQ(of_trade(2026, "profit"), 36000 + 1000);
+}
+
+// Of the loss of 9,000, the profit of 2021 meets 2,000.
+TEST_F(Trader, ALossThatRelievedOtherIncomeIsAskedForInClass4) {
+  const std::string trade = accounts(
+      {{"2019-04-06", "2020-04-05", -9000}, {"2020-04-06", "2021-04-05", 2000}, {"2021-04-06", "2022-04-05", 30000}});
+  const std::string years = R"("2020": {"state_pension": {"amount": 30000},
+      "trades": {"name": "Shop", "loss_against_income": 9000}}, "2021": {}, "2022": )";
+  enter(trade, years + "{}");
+  EXPECT_NE(print(2022).messages.find("Earlier trading losses of £7000"), std::string::npos);
+  enter(trade, years + R"({"national_insurance": {"class_4_adjustment": 7000}})");
+  EXPECT_EQ(print(2022).messages.find("Earlier trading losses"), std::string::npos);
+}
+
+TEST_F(Trader, AGrantThatIsNotTaxedOnceIsTold) {
+  const std::string trade = R"("accounts": [{"from": "2020-05-01", "until": "2021-04-30", "turnover": 9000, FIRST},
+                                            {"from": "2021-05-01", "until": "2022-04-30", "turnover": 9000, SECOND}])";
+  const auto warnings = [&](const char* with, const char* without) {
+    enter(replace_all(replace_all(trade, with, R"("support_scheme_grant": 700)"), without, R"("additions": 1)"),
+          R"("2022": {})");
+    return print(2022).messages;
+  };
+  EXPECT_NE(warnings("SECOND", "FIRST").find("tax £0 of the grant of £700"), std::string::npos);
+  EXPECT_EQ(warnings("FIRST", "SECOND").find("of the grant"), std::string::npos);
+}
+
+// The first 73 days have a fifth of the turnover, 4,000, and of the allowance.
+TEST_F(Trader, AShortYearIsToldHowToGetItsWholeTradingAllowance) {
+  const std::string trade = R"("started": "2022-01-23",
+      "accounts": {"from": "2022-01-23", "until": "2023-01-22", "turnover": 20000, "trading_allowance": 1000})";
+  enter(trade, R"("2022": {})");
+  EXPECT_NE(print(2022).messages.find("of -16000 to take £800 more"), std::string::npos);
+  enter(trade, R"("2022": {"trades": {"name": "Shop", "basis_adjustment": -16000}})");
+  EXPECT_EQ(of_trade(2022, "profit"), 3000);
+  EXPECT_EQ(print(2022).messages.find("trading allowance"), std::string::npos);
+}
+
+// Until 2007 pence count: 14,864.50 at 8%. Later the adjustment is 101, as on the return.
+TEST_F(Trader, TheBlockOfClass4ShowsTheProfitThatIsCharged) {
+  const std::string adjustment = R"(": {"national_insurance": {"class_4_adjustment": 100.50}})";
+  enter(accounts({{"2006-04-06", "2007-04-05", 20000}}), "\"2007" + adjustment);
+  const std::string page = print(2007, "trade-computation").printed;
+  for (const char* figure : {"14,864.50", "1,189.16"}) EXPECT_NE(page.find(figure), std::string::npos) << page;
+  enter(accounts({{"2011-04-06", "2012-04-05", 20000}}), "\"2012" + adjustment);
+  EXPECT_NEAR(result(2012, "9047"), 1140.66, 0.001);
+  EXPECT_NE(print(2012, "trade-computation").printed.find("1,140.66"), std::string::npos);
+}
+
 TEST_F(Trader, ALossSetAgainstGainsIsNotCarriedForward) {
   const auto two_years = [](int loss) {
     return accounts({{"2021-04-06", "2022-04-05", -loss}, {"2022-04-06", "2023-04-05", 20000}});

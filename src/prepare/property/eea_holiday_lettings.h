@@ -26,6 +26,8 @@ class FurnHolLettingEEAHelper {
   // These add the client's share to a UK property page, and answer GetIncomesCount and GetExpensesCount.
   int CalcIncome(Record& page, mm_buffer& income_total) const;
   int CalcExpenses(Record& page, mm_buffer& expenses_total) const;
+  // Adds nothing: losses are the year's, not a letting's. CalculateEEALossArisingInYearAndCarryForward has them.
+  int CalcLosses(Record& /*page*/) const { return 0; }
 
   // Hands each letting that claims relief to the tracker, and writes its income source with the next number after
   // `index`. Answers the last number.

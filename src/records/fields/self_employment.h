@@ -408,6 +408,13 @@ inline constexpr DateField kEnd{33303};
 
 }  // namespace quay::relevant_period_page
 
+// Tells other modules that the run's step for trades has begun. Key {client, 83, tax year}; it has no fields.
+namespace quay::basis_period_marker {
+
+inline constexpr ReturnRecordType kRecord{83};
+
+}  // namespace quay::basis_period_marker
+
 // What a change of accounting basis adds to the profits of several years. Key {client, 84, involvement}.
 namespace quay::catch_up_page {
 

@@ -11,43 +11,50 @@ namespace {
 constexpr int kFirstYearOfAdditionalRate = 2004;
 constexpr auto kAnyPage = Class4NicPage::kAny;
 
-void print_profits(const CalcClass4Nic& class_4, double lower_limit) {
-  for (const EMPLOYMENTDETAILS& business : class_4.GetEmpContainer()) line(business.name, kInner, business.profit);
-  if (is_positive(class_4.lloyds_profit())) line("Lloyds Underwriters", kInner, class_4.lloyds_profit());
-  const mm_buffer adjustment = class_4.GetTotalAdjustment(kAnyPage);
-  if (!is_zero(adjustment)) line("Adjustment to profit", kInner, minus(adjustment));
-  rule({kInner});
-  line("", kInner, class_4.charge().above_lower_limit + lower_limit);
+// Until 2007 a Lloyd's profit and an adjustment have pence, and Class 4 is charged on them.
+std::string_view format_of_profits(const CalcClass4Nic& class_4) {
+  const auto is_whole = [](const mm_buffer& amount) { return is_equal(amount, to_pounds(amount, kTruncate)); };
+  return is_whole(class_4.lloyds_profit()) && is_whole(class_4.GetTotalAdjustment(kAnyPage)) ? kWhole : kWithPence;
 }
 
-void print_band(double percent, double profit, double contributions) {
+void print_profits(const CalcClass4Nic& class_4, double lower_limit) {
+  const std::string_view format = format_of_profits(class_4);
+  for (const EMPLOYMENTDETAILS& business : class_4.GetEmpContainer()) line(business.name, kInner, business.profit, format);
+  if (is_positive(class_4.lloyds_profit())) line("Lloyds Underwriters", kInner, class_4.lloyds_profit(), format);
+  const mm_buffer adjustment = class_4.GetTotalAdjustment(kAnyPage);
+  if (!is_zero(adjustment)) line("Adjustment to profit", kInner, minus(adjustment), format);
+  rule({kInner});
+  line("", kInner, class_4.GetTotalProfit() + lower_limit, format);
+}
+
+void print_band(double percent, double profit, std::string_view format, double contributions) {
   const ColumnsInUse columns(kFigureColumns);
-  rp_print("%s@%um@%um\n", strprintf("Class 4 NIC @ %.4g%% on", percent), kInner, profit, kWhole, kOuter, contributions,
+  rp_print("%s@%um@%um\n", strprintf("Class 4 NIC @ %.4g%% on", percent), kInner, profit, format, kOuter, contributions,
            kWithPence);
 }
 
 void print_contributions(const CalcClass4Nic& class_4, int tax_year) {
   const auto& rates = year_rates().GetNICs();
-  const Class4Charge& charge = class_4.charge();
-  const bool is_above_band = !is_below(charge.above_lower_limit + rates[kClass4LowerLimit], rates[kClass4UpperLimit]);
+  const std::string_view format = format_of_profits(class_4);
+  const bool is_above_band = !is_below(class_4.GetTotalProfit() + rates[kClass4LowerLimit], rates[kClass4UpperLimit]);
   print_profits(class_4, rates[kClass4LowerLimit]);
   if (is_above_band && tax_year < kFirstYearOfAdditionalRate) {
     double_rule({kInner});
-    line("Upper earnings limit", kInner, rates[kClass4UpperLimit]);
+    line("Upper earnings limit", kInner, rates[kClass4UpperLimit], format);
   }
-  line("Less: lower earnings limit", kInner, -rates[kClass4LowerLimit]);
+  line("Less: lower earnings limit", kInner, -rates[kClass4LowerLimit], format);
   rule({kInner});
   if (is_above_band && tax_year >= kFirstYearOfAdditionalRate) {
-    line("", kInner, charge.above_lower_limit);
+    line("", kInner, class_4.GetTotalProfit(), format);
     rule({kInner});
   }
-  if (is_positive(charge.at_main_rate)) print_band(rates[kClass4MainRate], charge.at_main_rate, charge.main);
-  if (is_positive(charge.additional)) {
-    print_band(rates[kClass4AdditionalRate], charge.at_additional_rate, charge.additional);
+  if (is_positive(class_4.GetChargeableBasic())) print_band(rates[kClass4MainRate], class_4.GetChargeableBasic(), format, class_4.GetBasicCharge());
+  if (is_positive(class_4.GetAdditionalCharge())) {
+    print_band(rates[kClass4AdditionalRate], class_4.GetChargeableAdditional(), format, class_4.GetAdditionalCharge());
   }
   const mm_buffer total = class_4.GetTotalC4NIC(kAnyPage);
   if (is_positive(class_4.GetClassOneNicPaid())) {
-    line("Adjustment for Class 2 NICs due and Class 1 NICs paid", kOuter, total - charge.main - charge.additional,
+    line("Adjustment for Class 2 NICs due and Class 1 NICs paid", kOuter, total - class_4.GetBasicCharge() - class_4.GetAdditionalCharge(),
          kWithPence);
   }
   double_rule({kInner, kOuter});

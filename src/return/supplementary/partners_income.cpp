@@ -17,7 +17,7 @@ using namespace partnership_page;
 // The page has whole pounds, and its sums must hold in those: income goes down, and foreign tax up.
 class OtherIncome {
  public:
-  OtherIncome(PersonalTaxReturn& filler, const PartnershipYear& year) : filler_(filler), figures_(year.page) {}
+  OtherIncome(PersonalTaxReturn& filler, const PartnershipYear& year) : filler_(filler), figures_(year.page), overlap_relief_(year.untaxed_relief) {}
 
   void write() const {
     write_savings();
@@ -174,11 +174,12 @@ class OtherIncome {
   // Of all that is neither savings nor dividends.
   void write_totals() const {
     const mm_buffer untaxed = income(kUntaxedIncome) - pounds_lost_to_rounding();
-    const mm_buffer overlap_relief = income(kOverlapReliefOnUntaxedIncome);
+    const mm_buffer overlap_relief = to_pounds(overlap_relief_.other_income, kTruncate);
     if (year_ <= kTransitionYear) {
       write_amounts(page_, year_,
                     {{"TotalUntaxedIncome_TotalUntaxedIncome", untaxed + overlap_relief},
                      {"TotalUntaxedIncome_OverlapReliefUsed", overlap_relief},
+                     {"TotalUntaxedIncome_UnusedOverlapReliefSetOffAgainstOtherIncome", to_pounds(overlap_relief_.excess, kRoundUp), kTransitionYear},
                      {"TotalUntaxedIncome_OverlapProfitCarriedForward", figures_.real(kUntaxedOverlapCarriedForward), 0,
                       kTransitionYear - 1}});
     }
@@ -198,6 +199,7 @@ class OtherIncome {
 
   PersonalTaxReturn& filler_;
   const Record& figures_;
+  const UntaxedOverlapRelief& overlap_relief_;
   const int year_ = filler_.m_taxYear;
   const EntryGroup page_{"SA104F"};
 };

@@ -23,6 +23,8 @@ class FarmersAveragingCalc {
     int tax_year = 0;
     double before = 0;
     double after = 0;
+    double class_2_before = 0;  // of those two
+    double class_2_after = 0;
     bool requires_refresh = false;  // a claim has changed since `after` was computed
 
     double overpaid() const { return before - after; }
