@@ -40,7 +40,7 @@ struct TaxOfYear {
 
 // None when the run fails, or its tax isn't the practice's own computation: no other knows of the adjustments.
 std::optional<TaxOfYear> GetAveragedYearTaxLiability(int tax_year, const PersonalTax::Adjustments& adjustments,
-                                                  Telemetry::TaxCalc::TriggerSourceId trigger) {
+                                                     Telemetry::TaxCalc::TriggerSourceId trigger) {
   const OtherYear earlier(tax_year);
   current_client().run_kind = kWhatIfRun;
   mm_buffer total;
@@ -95,8 +95,8 @@ void FarmersAveraging::RefreshCalculation() {
   for (int back = 1; back < calc_.MaximumAveragingPeriod(); ++back) {
     const int year = calc_.GetTaxYear() - back;
     const auto* known = calc_.GetTaxLiability(year);
-    const auto before =
-        known ? TaxOfYear{known->before, known->class_2_before} : GetAveragedYearTaxLiability(year, calc_.CreateBeforeAdjustments(year), trigger_);
+    const auto before = known ? TaxOfYear{known->before, known->class_2_before}
+                              : GetAveragedYearTaxLiability(year, calc_.CreateBeforeAdjustments(year), trigger_);
     if (!before) break;
     const auto after = known && !known->requires_refresh
                            ? TaxOfYear{known->after, known->class_2_after}

@@ -79,9 +79,10 @@ std::vector<std::string> doubts_of_grants(const SoleTradeYear& year) {
     if (is_zero(grant)) continue;
     const double taxed = grant_taxed(year, period, grant);
     if (is_equal(taxed, grant)) continue;
-    doubts.push_back(strprintf("2021 and 2022 together tax £%.0f of the grant of £%.0f in the accounts to %s. Enter it as "
-                               "\"other_business_income\" of the tax year in which it was received.",
-                               taxed, grant, short_date(period.end).c_str()));
+    doubts.push_back(
+        strprintf("2021 and 2022 together tax £%.0f of the grant of £%.0f in the accounts to %s. Enter it as "
+                  "\"other_business_income\" of the tax year in which it was received.",
+                  taxed, grant, short_date(period.end).c_str()));
   }
   return doubts;
 }
@@ -94,7 +95,8 @@ double trading_allowance_lost(const SoleTradeYear& year) {
     claimed = std::max(claimed, allowance);
     given += year.periods[i].share(allowance, year.figures.days_used[i]);
   }
-  const bool is_short = year.basis.year_of_trade == YearOfTrade::kFirst || year.basis.year_of_trade == YearOfTrade::kClosing;
+  const bool is_short =
+      year.basis.year_of_trade == YearOfTrade::kFirst || year.basis.year_of_trade == YearOfTrade::kClosing;
   const bool is_apportioned = is_zero(year.entered.money(trade_year::kBasisAdjustment));
   return is_short && is_apportioned ? std::min(claimed - given, year.figures.profit) : 0;
 }
@@ -116,11 +118,16 @@ void add_doubts(std::vector<std::string>& doubts, const SoleTradeYear& year, con
                   earlier));
     break;
   }
+  if (is_positive(year.result.loss_left) && year.basis.year_of_trade == YearOfTrade::kClosing) {
+    doubt(
+        strprintf("£%.0f of the last year's loss isn't claimed, and no later year can use it.", year.result.loss_left));
+  }
   std::ranges::for_each(doubts_of_grants(year), doubt);
   if (const double lost = trading_allowance_lost(year); is_positive(lost)) {
-    doubt(strprintf("the trading allowance is apportioned with its accounts, though the tax year may have all of it. "
-                    "Enter a \"basis_adjustment\" of %.0f to take £%.0f more off the profit.",
-                    year.figures.adjustment - lost, lost));
+    doubt(
+        strprintf("the trading allowance is apportioned with its accounts, though the tax year may have all of it. "
+                  "Enter a \"basis_adjustment\" of %.0f to take £%.0f more off the profit.",
+                  year.figures.adjustment - lost, lost));
   }
   if (misses_overlap_relief(year, years_held)) {
     doubt("overlap relief is due in this year, but no overlap is known. Enter \"overlap_brought_forward\", be it 0.");

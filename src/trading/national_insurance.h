@@ -32,8 +32,8 @@ struct InvolvementTotalOffset {
 };
 
 // The Class 4 National Insurance of a client's year, from the pages that the run wrote for trades, Lloyd's and
-// partnerships. Its figures hold after Reset, the three Init operations, CalcChargeableProfit and CalcC4Amounts, in this
-// order. Other modules of the suite use it too.
+// partnerships. Its figures hold after Reset, the three Init operations, CalcChargeableProfit and CalcC4Amounts, in
+// this order. Other modules of the suite use it too.
 class CalcClass4Nic {
  public:
   explicit CalcClass4Nic(std::int32_t client_id = -1, int tax_year = -1)
@@ -71,7 +71,9 @@ class CalcClass4Nic {
   double GetSelfEmpTaxableProfit() const { return figures_.sole_trades.taxable_profit; }  // without transition profit
   double GetSelfEmpAdjCashBasis() const { return figures_.sole_trades.change_of_basis; }
   double GetSelfEmpSpreadTransitionProfitTreatedAsArising() const { return figures_.sole_trades.transition_profit; }
-  double GetSelfEmpLossBroughtForwardUsedAgainstSpreadTransitionProfit() const { return figures_.sole_trades.loss_against_transition_profit; }
+  double GetSelfEmpLossBroughtForwardUsedAgainstSpreadTransitionProfit() const {
+    return figures_.sole_trades.loss_against_transition_profit;
+  }
   double GetSelfEmpAmountClaimedFIGRegime() const { return figures_.sole_trades.under_foreign_income_claim; }
   double GetSubContractors() const { return figures_.sole_trades.deducted_by_contractors; }
   double GetTaxOffTradeIncome() const { return figures_.sole_trades.other_tax_deducted; }

@@ -140,8 +140,9 @@ void warn_non_resident(const PartnershipYear& year) {
       year.page.sum({kUkSavings, kForeignSavings, kTaxedSavings, kDividends, kOtherForeignProfit, kOffshoreFunds});
   if (!is_positive(income) || data_of<ResidenceDA>(trade.client(), year.share.tax_year()).get_UkResident()) return;
   excep_save(kComputationWarning, kNoKind,
-             trade.name() + ":  the share of interest, dividends and foreign income is taxed in full, though the "
-                            "client isn't resident. Enter only what the UK taxes.");
+             trade.name() +
+                 ":  the share of interest, dividends and foreign income is taxed in full, though the "
+                 "client isn't resident. Enter only what the UK taxes.");
 }
 
 void count_pages(const std::vector<PartnershipYear>& years) {

@@ -213,8 +213,9 @@ mm_buffer work_out_property(PartnershipYear& year) {
 
   const mm_buffer holiday_result = page.sum({kHolidayLettingsProfit, kHolidayLettingsAdjustment});
   if (is_negative(holiday_result)) {
-    warn(year, strprintf("the loss of £%.0f on holiday lettings doesn't pass to the next year by itself. Enter it there.",
-                         -holiday_result.amount));
+    warn(year,
+         strprintf("the loss of £%.0f on holiday lettings doesn't pass to the next year by itself. Enter it there.",
+                   -holiday_result.amount));
   }
   cut_claim(year, kPropertyLossAgainstHolidayLettings,
             smaller(page.money(kHolidayLettingsProfit), page.money(kPropertyLossCarriedForward)));
@@ -222,13 +223,25 @@ mm_buffer work_out_property(PartnershipYear& year) {
          excess(holiday_result, page.money(kPropertyLossAgainstHolidayLettings));
 }
 
+// For income that can't be a loss: the adjustment makes up for what it lacks.
+mm_buffer income_without_loss(PartnershipYear& year, UntaxedKind kind, const mm_buffer& foreign_tax, const char* what) {
+  const UntaxedBoxes& boxes = kUntaxedBoxes[kind];
+  const mm_buffer income = year.page.sum({boxes.share, boxes.adjustment}) - foreign_tax;
+  if (!is_negative(income)) return income;
+  warn(year, strprintf("the share of %s would be £%.0f below nothing, and counts as nothing. Please check its "
+                       "adjustment and foreign tax.",
+                       what, -income.amount));
+  year.page.add(boxes.adjustment, minus(income));
+  return {};
+}
+
 void work_out_untaxed_income(PartnershipYear& year) {
   Record& page = year.page;
-  page.set_money(kUkSavings, page.sum({kUkSavingsShare, kUkSavingsAdjustment}));
+  page.set_money(kUkSavings, income_without_loss(year, kUkSavingsKind, {}, "UK interest"));
   page.set_money(kForeignSavings,
-                 page.sum({kForeignSavingsShare, kForeignSavingsAdjustment}) - page.money(kForeignTaxOffSavings));
+                 income_without_loss(year, kForeignSavingsKind, page.money(kForeignTaxOffSavings), "foreign interest"));
   page.set_money(kOffshoreFunds,
-                 page.sum({kOffshoreFundsShare, kOffshoreFundsAdjustment}) - page.money(kForeignTaxOffOffshoreFunds));
+                 income_without_loss(year, kOffshoreKind, page.money(kForeignTaxOffOffshoreFunds), "offshore funds"));
   set_after_losses(page, page.sum({kOtherUkShare, kOtherUkAdjustment}), kOtherUkLossBroughtForward, kOtherUkProfit,
                    kOtherUkLossCarriedForward);
   set_after_losses(page,
@@ -274,9 +287,10 @@ void give_untaxed_overlap_relief(PartnershipYear& year, double due) {
 void check_effects_of_overlap_relief(PartnershipYear& year) {
   const UntaxedOverlapRelief& relief = year.untaxed_relief;
   if (is_positive(relief.trade)) {
-    warn(year, strprintf("£%.0f of the overlap relief of the untaxed income comes off the trade's profit, and so lowers "
-                         "the profit for Class 4 too. Please check.",
-                         relief.trade));
+    warn(year,
+         strprintf("£%.0f of the overlap relief of the untaxed income comes off the trade's profit, and so lowers "
+                   "the profit for Class 4 too. Please check.",
+                   relief.trade));
   }
   const mm_buffer allowed = year.page.sum({kPropertyFinanceCostsAllowed, kForeignFinanceCostsAllowed});
   if (is_positive(relief.other_income) && is_above(allowed, year.page.money(kUntaxedIncome))) {

@@ -81,9 +81,11 @@ void choose_pages(std::span<const SoleTradeYear> years) {
     class_4.involvement(number);  // a trade that leaves its profit to a partnership isn't in the list yet
     class_4.set_InvolvementTotalOffsetFullFormsRequired(number, !fits_short_pages(year, class_4));
     class_4.set_InvolvementTotalOffsetTradingAllowanceClaimed(
-        number, std::ranges::any_of(periods, [](const TradeAccounts& each) { return each.trading_allowance.has_value(); }));
+        number,
+        std::ranges::any_of(periods, [](const TradeAccounts& each) { return each.trading_allowance.has_value(); }));
     class_4.set_InvolvementTotalOffsetTradingAllowanceFormsRequired(
-        number, has_more_to_tell_than_income(year) || std::ranges::any_of(periods, &TradeAccounts::wants_pages_despite_allowance));
+        number, has_more_to_tell_than_income(year) ||
+                    std::ranges::any_of(periods, &TradeAccounts::wants_pages_despite_allowance));
   }
 }
 

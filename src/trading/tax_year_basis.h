@@ -70,7 +70,7 @@ namespace TransitionPeriod {
 void SetCurrencyFields(std::int32_t client_id, int tax_year);  // for the whole engine
 
 std::optional<TransitionBasisModel> GetTransitionBPData(std::int32_t involvement);
-std::optional<TaxYearBasisModel> GetTaxYearBasis(std::int32_t involvement, int tax_year);  // none before 2025
+std::optional<TaxYearBasisModel> GetTaxYearBasis(std::int32_t involvement, int tax_year);           // none before 2025
 std::optional<TransitionBasisCalculation> CreateTPPCalculationFromBasisData(const bp_defn& basis);  // none before 2024
 
 // In a transition basis period, only the days of its standard part count. Without a model the periods stay as they

@@ -125,8 +125,10 @@ TradeAccounts partners_accounts(const Trade& trade, const TradeDates& dates, con
 }
 
 double support_scheme_grant_in(const Trade& trade, const AccountPeriod& period, bool as_partner) {
-  return as_partner ? cut(trade.read(partner_accounts::layout(), partner_accounts::kRecord, period.number), partner_accounts::kSupportSchemeGrant)
-                    : cut(trade.read(trade_accounts::layout(), trade_accounts::kRecord, period.number), trade_accounts::kSupportSchemeGrant);
+  return as_partner ? cut(trade.read(partner_accounts::layout(), partner_accounts::kRecord, period.number),
+                          partner_accounts::kSupportSchemeGrant)
+                    : cut(trade.read(trade_accounts::layout(), trade_accounts::kRecord, period.number),
+                          trade_accounts::kSupportSchemeGrant);
 }
 
 bool is_on_cash_basis(const Trade& trade, const AccountPeriod& period) {

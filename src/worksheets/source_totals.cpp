@@ -134,7 +134,7 @@ PartnershipTotals ReadPartnershipSource() {
   for (const Record& partnership : read_run_records(partnership_page::layout(), partnership_page::kRecord)) {
     totals.non_savings += partnership.money(kNonSavingsIncome);
     totals.savings += partnership.sum({kUkSavings, kForeignSavings, kTaxedSavings}) -
-        (partnership.real(kOverlapReliefOnUkSavings) + partnership.real(kOverlapReliefOnForeignSavings));
+                      (partnership.real(kOverlapReliefOnUkSavings) + partnership.real(kOverlapReliefOnForeignSavings));
     totals.dividends += partnership.money(kDividends) - partnership.money(kForeignTaxOffDividends);
     totals.losses +=
         partnership.sum({kLossAgainstIncome, kHolidayLettingsLossAgainstIncome, kPropertyLossAgainstIncome}) +

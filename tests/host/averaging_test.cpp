@@ -135,7 +135,9 @@ TEST(Averaging, MovesTheChildBenefitChargeButNoStudentLoan) {
 
 // 2021 rises from below the small profits threshold: 52 weeks at 3.05.
 TEST(Averaging, TellsOfClass2ThatItMoves) {
-  const auto warnings = [](int earlier) { return outcome(farmer(2021, {earlier, 30000}, {{2022, two_years()}}), 2022).messages; };
+  const auto warnings = [](int earlier) {
+    return outcome(farmer(2021, {earlier, 30000}, {{2022, two_years()}}), 2022).messages;
+  };
   EXPECT_NE(warnings(2000).find("Class 2 of 2021 from £0.00 to £158.60"), std::string::npos);
   EXPECT_EQ(warnings(9000).find("Class 2"), std::string::npos);
 }

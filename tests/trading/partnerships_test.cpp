@@ -137,6 +137,17 @@ TEST_F(Partner, OverlapAboveTheUntaxedIncomeOf2024ComesOffOtherIncome) {
   EXPECT_NEAR(result(2024, "9028"), (44000 - 12570) * 0.2 + (30000 - 12570) * 0.09 + 100, 0.001);
 }
 
+TEST_F(Partner, InterestAndOffshoreIncomeMakeNoLoss) {
+  enter(firm(R"("accounts": {"from": "2021-04-06", "until": "2022-04-05", "profit": 30000, "uk_interest": 100,
+                             "foreign_interest": 900, "offshore_funds": 200})"),
+        R"("2022": {"partnerships": {"name": "Firm", "uk_interest": {"adjustment": -500},
+                                     "offshore_funds": {"foreign_tax": 700}}})");
+  EXPECT_EQ(result(2022, "9122"), 30900);
+  for (const char* told : {"UK interest would be £400 below", "offshore funds would be £500 below"}) {
+    EXPECT_NE(warnings(2022).find(told), std::string::npos) << told;
+  }
+}
+
 TEST_F(Partner, WhatTheFiguresMayMissIsTold) {
   const std::string accounts = R"("accounts": {"from": "2021-01-01", "until": "2021-12-31", "profit": 30000, )";
   const struct {
@@ -148,7 +159,8 @@ TEST_F(Partner, WhatTheFiguresMayMissIsTold) {
        R"("partnerships": {"name": "Firm", "other_overlap_brought_forward": 500,
                            "uk_property": {"residential_finance_costs": 600}})",
        "rents that overlap relief takes away"},
-      {accounts + R"("uk_property": 900})", R"("partnerships": {"name": "Firm", "holiday_lettings": {"profit": -70}})",
+      {accounts + R"("uk_property": 900})",
+       R"("partnerships": {"name": "Firm", "holiday_lettings": {"adjustment": -70}})",
        "loss of £70 on holiday lettings"},
       {accounts + R"("uk_interest": 100})", R"("residence": {"uk_resident": false})", "the client isn't resident"}};
   for (const auto& each : cases) {

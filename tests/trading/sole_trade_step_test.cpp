@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <set>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -9,8 +10,11 @@
 #include "engine/output/box_notes.h"
 #include "engine/output/print_files.h"
 #include "host/client_file.h"
+#include "platform/settings/settings.h"
 #include "records/session_files.h"
 #include "store/involvements.h"
+#include "store/migration_results.h"
+#include "store/trade_basis.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/test_host.h"
 #include "trading/national_insurance.h"
@@ -25,11 +29,12 @@ namespace {
 using PersonalTax::Data::InvolvementsDA;
 
 // Looks at the client's year after its run.
-void compute(int tax_year, const std::string& trades, const std::function<void()>& look) {
+void compute(int tax_year, const std::string& trades, const std::function<void()>& look, const char* kind = "trades",
+             const char* year = "{}") {
   TestHost host(tax_year);
   const auto file = host.practice.directory() / "client.json";
-  std::ofstream(file) << R"({"client": {"reference": "T1", "surname": "Trader", "trades": [)" << trades
-                      << R"(]}, "years": {")" << tax_year << R"(": {}}})";
+  std::ofstream(file) << R"({"client": {"reference": "T1", "surname": "Trader", ")" << kind << R"(": [)" << trades
+                      << R"(]}, "years": {")" << tax_year << R"(": )" << year << "}}";
   std::set<std::string> imported;
   import_client_file(file, imported);
   host.in_session([&] {
@@ -43,23 +48,79 @@ const std::string kShop = R"({"name": "Shop", "started": "2021-01-01", "accounts
     {"from": "2021-01-01", "until": "2021-06-30", "profit": -1810},
     {"from": "2021-07-01", "until": "2022-06-30", "profit": 123456789, "capital_allowances": 123420289}]})";
 
+std::vector<std::string> notes_of_type(int type) {
+  const Trade trade = trades_of(current_client().int_ref()).at(0);
+  std::vector<std::string> lines;
+  read_box_notes(type, trade.business(), trade.number(), [&](const BoxNoteLine& line) {
+    lines.push_back(line.text);
+    return true;
+  });
+  return lines;
+}
+
 TEST(SoleTradeStep, NotesHowTheProfitIsMadeUp) {
   compute(2022, kShop, [] {
-    const Trade trade = trades_of(current_client().int_ref()).at(0);
-    std::vector<std::string> lines;
-    read_box_notes(53, trade.business(), trade.number(), [&](const BoxNoteLine& line) {
-      lines.push_back(line.text);
-      return true;
-    });
-    EXPECT_EQ(lines, (std::vector<std::string>{
-                         "%TRC Period end\t  Profit\t C/allow\tB/Charge\t   Total\t   Days",
-                         "%TRC 30/06/2021\t   (1810)\t       0 \t       0 \t   (1810)\t86/181\t    (860)",
-                         "%TRC 30/06/2022\t*********\t*********\t       0 \t   36500 \t184/365\t   18400 ",
-                         "%TRC \t\t\t\t\t\t----------",
-                         "%TRC \t\t\t\t\t\t   17540 ",
-                         "Adjustment to profit is 17540 - 36500, i.e £(18960)",
-                     }));
+    EXPECT_EQ(notes_of_type(53), (std::vector<std::string>{
+                                     "%TRC Period end\t  Profit\t C/allow\tB/Charge\t   Total\t   Days",
+                                     "%TRC 30/06/2021\t   (1810)\t       0 \t       0 \t   (1810)\t86/181\t    (860)",
+                                     "%TRC 30/06/2022\t*********\t*********\t       0 \t   36500 \t184/365\t   18400 ",
+                                     "%TRC \t\t\t\t\t\t----------",
+                                     "%TRC \t\t\t\t\t\t   17540 ",
+                                     "Adjustment to profit is 17540 - 36500, i.e £(18960)",
+                                 }));
   });
+}
+
+TEST(SoleTradeStep, NotesTheCatchUpChargeOfTraderAndPartner) {
+  const std::string business = R"({"name": "A", "catch_up_charge": {"total": 12000, "first_year": 2000},
+      "accounts": {"from": "1999-04-06", "until": "2000-04-05", "profit": 50000}})";
+  compute(2000, business, [] {
+    EXPECT_EQ(notes_of_type(53),
+              (std::vector<std::string>{
+                  "%WCB Adjustment on withdrawal of cash basis", "%WCB Total adjustment\t    12,000",
+                  "%WCB Charged to tax in earlier years\t       Nil", "%WCB Charged to tax this year\t     1,200",
+                  "%WCB To be charged to tax in future years\t    10,800"}));
+  });
+  const auto of_partner = [] {
+    EXPECT_EQ(notes_of_type(54),
+              (std::vector<std::string>{
+                  "%WCB Adjustment on withdrawal of cash basis", "%WCB Share of adjustment\t    12,000",
+                  "%WCB Charged to tax in earlier years\t       Nil", "%WCB Charged to tax this year\t     1,200"}));
+  };
+  compute(2000, business, of_partner, "partnerships");
+}
+
+TEST(SoleTradeStep, LeavesItsWorkingsForSupport) {
+  compute(2022, kShop, [] {
+    std::ostringstream text;
+    text << std::ifstream(config_read().value().system_directory / "diag.vox").rdbuf();
+    for (const char* lines :
+         {"Client is T1\r\nResults for Shop\r\n  Profit             17540\r\n",
+          "no. 1 is 1/1/2021 to 31/12/2021\r\nBasis period type is second year\r\nOverlap is 95 days",
+          "  Days used 184/365\r\n"}) {
+      EXPECT_NE(text.str().find(lines), std::string::npos) << lines << text.str();
+    }
+  });
+}
+
+TEST(SoleTradeStep, LeavesAPartnersTransitionForWhoeverTakesTheClientOver) {
+  using namespace PersonalTax::Data;
+  const std::string firm = R"({"name": "A", "accounts": [
+      {"from": "2023-01-01", "until": "2023-12-31", "profit": 30000, "uk_interest": 300, "uk_property": 100},
+      {"from": "2024-01-01", "until": "2024-04-05", "profit": 5000}]})";
+  const auto look = [] {
+    const PMCO_INT_REF client = current_client().int_ref();
+    const auto transition = data_of<MigrationTransitionPeriodCalcDA>(client, 2024).at(0);
+    EXPECT_EQ(transition.GetTPPTaxable().amount, 1000);
+    EXPECT_EQ(transition.GetOverlapReliefUsedUKUntaxedSavings().amount, 300);
+    EXPECT_EQ(transition.GetOverlapReliefUsedUntaxedIncome().amount, 100);
+    EXPECT_EQ(transition.GetOverlapReliefUsedOtherIncome().amount, 600);
+    TransitionYearTradeComputationDA year(client, 2024, trades_of(client).at(0).number());
+    ASSERT_TRUE(year.Read());
+    EXPECT_EQ(year.get_Data().GetOtherUntaxedIncome().amount, 100);
+  };
+  compute(2024, firm, look, "partnerships",
+          R"({"partnerships": {"name": "A", "other_overlap_brought_forward": 1000}})");
 }
 
 TEST(SoleTradeStep, ChoosesBetweenFullAndShortPages) {
@@ -122,7 +183,8 @@ TEST(SoleTradeStep, AnotherModuleAsksForTheTransition) {
   compute(2024, trade, [] {
     const PMCO_INT_REF client = current_client().int_ref();
     const Trade shop = trades_of(client).at(0);
-    const std::vector<AccountPeriod> periods = shop.dates(2024).accounts.periods();
+    const Period all_days{date_to_int(1, 1, 2023), tax_year_end(2025)};
+    const std::vector<AccountPeriod> periods = AttachAccountPeriods(shop.dates(2024), all_days, 2024).periods;
     current_client() = {};
     SetCurrencyFields(client.id, 2024);
     const auto model = GetTransitionBPData(shop.number());
@@ -132,7 +194,10 @@ TEST(SoleTradeStep, AnotherModuleAsksForTheTransition) {
     EXPECT_EQ(GetTaxYearBasis(shop.number(), 2025).value().basis.periods.at(1).days_used, 95);
     EXPECT_FALSE(GetTaxYearBasis(shop.number(), 2026));  // lacks accounts
 
-    PersonalTax::bp_defn basis{shop.number(), kNoDate, {periods[0].start, tax_year_end(2024)}, true,
+    PersonalTax::bp_defn basis{shop.number(),
+                               kNoDate,
+                               {periods[0].start, tax_year_end(2024)},
+                               true,
                                {{periods[0]}, {periods[1], 96}, {periods[2], 7}}};
     EXPECT_EQ(CreateTPPCalculationFromBasisData(basis).value().transition_profit, 1920);
     EXPECT_EQ(PersonalTax::GetLastAPEndDateForBPs(basis, 5), date_to_int(31, 3, 2024));

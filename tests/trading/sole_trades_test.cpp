@@ -221,6 +221,12 @@ TEST_F(Trader, ALossThatRelievedOtherIncomeIsAskedForInClass4) {
   EXPECT_EQ(print(2022).messages.find("Earlier trading losses"), std::string::npos);
 }
 
+TEST_F(Trader, ALossThatEndsWithTheTradeIsTold) {
+  const std::string loss = accounts({{"2021-04-06", "2021-12-31", -2500}});
+  enter(R"("ended": "2021-12-31", )" + loss, R"("2022": {"trades": {"name": "Shop", "loss_carried_back": 500}})");
+  EXPECT_NE(print(2022).messages.find("£2000 of the last year's loss isn't claimed"), std::string::npos);
+}
+
 TEST_F(Trader, AGrantThatIsNotTaxedOnceIsTold) {
   const std::string trade = R"("accounts": [{"from": "2020-05-01", "until": "2021-04-30", "turnover": 9000, FIRST},
                                             {"from": "2021-05-01", "until": "2022-04-30", "turnover": 9000, SECOND}])";

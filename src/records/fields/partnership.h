@@ -235,7 +235,7 @@ inline constexpr RealField kUntaxedOverlapBroughtForward{33580};
 inline constexpr RealField kUntaxedOverlapUsed{33581};
 inline constexpr RealField kUntaxedOverlapCarriedForward{33582};
 inline constexpr MoneyField kOverlapReliefOnUntaxedIncome{33557};  // in 2024: what that has no room for
-inline constexpr MoneyField kUntaxedIncome{33558};  // other than savings, after that relief
+inline constexpr MoneyField kUntaxedIncome{33558};                 // other than savings, after that relief
 
 // Taxed income, and the total
 inline constexpr MoneyField kDividends{33583};

@@ -19,7 +19,8 @@ std::string_view format_of_profits(const CalcClass4Nic& class_4) {
 
 void print_profits(const CalcClass4Nic& class_4, double lower_limit) {
   const std::string_view format = format_of_profits(class_4);
-  for (const EMPLOYMENTDETAILS& business : class_4.GetEmpContainer()) line(business.name, kInner, business.profit, format);
+  for (const EMPLOYMENTDETAILS& business : class_4.GetEmpContainer())
+    line(business.name, kInner, business.profit, format);
   if (is_positive(class_4.lloyds_profit())) line("Lloyds Underwriters", kInner, class_4.lloyds_profit(), format);
   const mm_buffer adjustment = class_4.GetTotalAdjustment(kAnyPage);
   if (!is_zero(adjustment)) line("Adjustment to profit", kInner, minus(adjustment), format);
@@ -48,14 +49,15 @@ void print_contributions(const CalcClass4Nic& class_4, int tax_year) {
     line("", kInner, class_4.GetTotalProfit(), format);
     rule({kInner});
   }
-  if (is_positive(class_4.GetChargeableBasic())) print_band(rates[kClass4MainRate], class_4.GetChargeableBasic(), format, class_4.GetBasicCharge());
+  if (is_positive(class_4.GetChargeableBasic()))
+    print_band(rates[kClass4MainRate], class_4.GetChargeableBasic(), format, class_4.GetBasicCharge());
   if (is_positive(class_4.GetAdditionalCharge())) {
     print_band(rates[kClass4AdditionalRate], class_4.GetChargeableAdditional(), format, class_4.GetAdditionalCharge());
   }
   const mm_buffer total = class_4.GetTotalC4NIC(kAnyPage);
   if (is_positive(class_4.GetClassOneNicPaid())) {
-    line("Adjustment for Class 2 NICs due and Class 1 NICs paid", kOuter, total - class_4.GetBasicCharge() - class_4.GetAdditionalCharge(),
-         kWithPence);
+    line("Adjustment for Class 2 NICs due and Class 1 NICs paid", kOuter,
+         total - class_4.GetBasicCharge() - class_4.GetAdditionalCharge(), kWithPence);
   }
   double_rule({kInner, kOuter});
   line("Total Class IV NIC", kOuter, total, kWithPence);

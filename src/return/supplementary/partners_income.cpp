@@ -17,7 +17,8 @@ using namespace partnership_page;
 // The page has whole pounds, and its sums must hold in those: income goes down, and foreign tax up.
 class OtherIncome {
  public:
-  OtherIncome(PersonalTaxReturn& filler, const PartnershipYear& year) : filler_(filler), figures_(year.page), overlap_relief_(year.untaxed_relief) {}
+  OtherIncome(PersonalTaxReturn& filler, const PartnershipYear& year)
+      : filler_(filler), figures_(year.page), overlap_relief_(year.untaxed_relief) {}
 
   void write() const {
     write_savings();
@@ -179,7 +180,8 @@ class OtherIncome {
       write_amounts(page_, year_,
                     {{"TotalUntaxedIncome_TotalUntaxedIncome", untaxed + overlap_relief},
                      {"TotalUntaxedIncome_OverlapReliefUsed", overlap_relief},
-                     {"TotalUntaxedIncome_UnusedOverlapReliefSetOffAgainstOtherIncome", to_pounds(overlap_relief_.excess, kRoundUp), kTransitionYear},
+                     {"TotalUntaxedIncome_UnusedOverlapReliefSetOffAgainstOtherIncome",
+                      to_pounds(overlap_relief_.excess, kRoundUp), kTransitionYear},
                      {"TotalUntaxedIncome_OverlapProfitCarriedForward", figures_.real(kUntaxedOverlapCarriedForward), 0,
                       kTransitionYear - 1}});
     }
