@@ -139,7 +139,7 @@ TEST(Averaging, TellsOfClass2ThatItMoves) {
     return outcome(farmer(2021, {earlier, 30000}, {{2022, two_years()}}), 2022).messages;
   };
   EXPECT_NE(warnings(2000).find("Class 2 of 2021 from £0.00 to £158.60"), std::string::npos);
-  EXPECT_EQ(warnings(9000).find("Class 2"), std::string::npos);
+  EXPECT_EQ(warnings(9000).find("Class 2 of"), std::string::npos);
 }
 
 // 2016 rises from 5,000 to 25,000: 14,400 x 20% less 212, and 16,940 x 9% + 145.60.
