@@ -173,9 +173,11 @@ void forget_other_income() {
   figures.ForeignLloydsFigures[ForeignLloydsFigure::kOtherIncomeLoss] = 0;
 }
 
+// The client's share, in whole pence.
 ForeignTaxedIncome total_income(const YearSource& source) {
-  return {source.total(foreign_taxed_entry::kGross), source.total(foreign_taxed_entry::kForeignTax),
-          source.total(foreign_taxed_entry::kUkTax)};
+  return {to_pence(source.total(foreign_taxed_entry::kGross), kTruncate),
+          to_pence(source.total(foreign_taxed_entry::kForeignTax), kRoundUp),
+          to_pence(source.total(foreign_taxed_entry::kUkTax), kRoundUp)};
 }
 
 // Foreign tax for which no credit is claimed comes off the income: TIOPA 2010 s112.

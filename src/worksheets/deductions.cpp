@@ -10,6 +10,7 @@
 #include "worksheets/run_records.h"
 #include "worksheets/source_totals.h"
 #include "worksheets/steps.h"
+#include "worksheets/worksheets.h"
 
 namespace quay {
 namespace {
@@ -64,13 +65,6 @@ void collect_payments(Worksheet& sheet) {
   sheet.further.vocational_training = main_return.money(kVocationalTraining);
 }
 
-// A scheme gives relief on no more than its limit for a year.
-mm_buffer invested(const Worksheet& sheet, MoneyField subscriptions, const std::string& scheme) {
-  const mm_buffer amount = sheet.main_return.money(subscriptions);
-  const std::optional<double> limit = sheet.rates.find_figure("investment_reliefs." + scheme + "_limit");
-  return limit ? smaller(amount, *limit) : amount;
-}
-
 void add_up_deductions(IncomeResult& income) {
   income.losses = income.self_employment_losses + income.lloyds_losses + income.partnership_losses +
                   income.property_losses + income.gains_losses + income.other_losses;
@@ -94,19 +88,27 @@ void collect_deductions(Worksheet& sheet) {
   add_up_deductions(sheet.income);
 }
 
+mm_buffer within_scheme_limit(const mm_buffer& invested, const std::string& scheme, const RatesData& rates) {
+  const std::optional<double> limit = rates.find_figure("investment_reliefs." + scheme + "_limit");
+  return limit ? smaller(invested, *limit) : invested;
+}
+
 void GetReliefClaimFigures(Worksheet& sheet) {
   using namespace main_return_page;
   const Record& main_return = sheet.main_return;
   AllowancesResult& reliefs = sheet.allowances;
+  const auto invested = [&](MoneyField subscriptions, const std::string& scheme) {
+    return within_scheme_limit(main_return.money(subscriptions), scheme, sheet.rates);
+  };
   reliefs.home_loan_interest = main_return.money(kHomeLoanInterest);
   reliefs.maintenance_payments = main_return.money(kMaintenanceRelief);
   reliefs.maintenance_under_old_rules = main_return.money(kOldMaintenanceWithinLimit);
   reliefs.all_maintenance = reliefs.maintenance_payments + reliefs.maintenance_under_old_rules;
-  reliefs.venture_capital_trusts = invested(sheet, kVctSubscriptions, "venture_capital_trust");
-  reliefs.enterprise_shares = invested(sheet, kEisSubscriptions, "enterprise_investment");
+  reliefs.venture_capital_trusts = invested(kVctSubscriptions, "venture_capital_trust");
+  reliefs.enterprise_shares = invested(kEisSubscriptions, "enterprise_investment");
   reliefs.venture_and_enterprise = reliefs.venture_capital_trusts + reliefs.enterprise_shares;
-  reliefs.seed_enterprise_shares = invested(sheet, kSeisSubscriptions, "seed_enterprise_investment");
-  reliefs.social_investment = invested(sheet, kSocialInvestments, "social_investment");
+  reliefs.seed_enterprise_shares = invested(kSeisSubscriptions, "seed_enterprise_investment");
+  reliefs.social_investment = invested(kSocialInvestments, "social_investment");
   reliefs.bonus_securities_relief = main_return.money(kBonusSecuritiesRelief);
   if (sheet.tax_year >= 2001) {
     reliefs.widows_pension_relief =

@@ -14,13 +14,8 @@ void find_bands_for_gains_of_2001(Worksheet& sheet) {
     const mm_buffer income_with_slices = lines.total_income + lines.gains_above_slices;
     const mm_buffer taxable = excess(income_with_slices, sheet.income.gifts_to_charity);
     const mm_buffer starting_left = excess(sheet.bands.starting_band, taxable);
-    const bool gains_fill_both_bands =
-        is_above(sheet.bands.starting_band, lines.total_income) &&
-        is_above(sheet.further.gains, sheet.bands.starting_band + sheet.bands.basic_band);
-    const mm_buffer starting_used =
-        gains_fill_both_bands ? mm_buffer() : excess(sheet.bands.starting_band, starting_left);
+    const mm_buffer starting_used = sheet.bands.starting_band - starting_left;
     const mm_buffer bands = sheet.bands.basic_band + starting_used;
-    const mm_buffer income_in_bands = excess(taxable, starting_left);
 
     lines.income_with_slices = income_with_slices;
     lines.taxable_income = taxable;
@@ -29,8 +24,8 @@ void find_bands_for_gains_of_2001(Worksheet& sheet) {
     lines.both_bands = sheet.bands.basic_band;
     lines.bands_left = starting_used;
     lines.taxable_with_gains = bands;
-    lines.starting_band_left = income_in_bands;
-    lines.basic_band_left = excess(bands, income_in_bands);
+    lines.starting_band_left = taxable;
+    lines.basic_band_left = excess(bands, taxable);
     sheet.gains_tax.starting_band = starting_left;
     sheet.gains_tax.basic_band = lines.basic_band_left;
   } else if (!foreign_tax_relief().in_limit_pass()) {

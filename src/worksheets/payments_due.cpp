@@ -25,6 +25,12 @@ void reduce_income_tax(const PaymentsDueInput& input, const RatesData& rates, Ta
   }
   due.foreign_tax_credit = input.foreign_tax_credit;
   due.total_reliefs = input.reliefs + input.tax_credits + due.foreign_tax_credit + due.loan_interest_relief;
+  if (input.limit) {
+    const mm_buffer limit = input.limit->deducted_from_excluded_income +
+                            excess(input.limit->tax_on_the_rest, due.foreign_tax_credit + due.loan_interest_relief);
+    due.relief_by_limit = excess(input.income_tax - due.total_reliefs, limit);
+    due.total_reliefs += due.relief_by_limit;
+  }
   due.tax_after_reliefs = input.income_tax - due.total_reliefs;
   if (!foreign_tax_relief().in_limit_pass()) due.tax_after_reliefs = not_below_zero(due.tax_after_reliefs);
   due.tax_relieved_at_source =

@@ -1,9 +1,18 @@
 #pragma once
 
+#include <optional>
+
 #include "platform/money/money.h"
 #include "worksheets/results.h"
 
 namespace quay {
+
+// A non-resident's tax is at most what was deducted from excluded income, and the tax on the rest without personal
+// reliefs: FA 1995 s128.
+struct LimitOnLiability {
+  mm_buffer deducted_from_excluded_income;
+  mm_buffer tax_on_the_rest;  // before the foreign tax credit and the loan interest of the main return
+};
 
 // The end of a tax computation up to tax year 2000: from the income tax to what the client must pay.
 struct PaymentsDueInput {
@@ -17,6 +26,7 @@ struct PaymentsDueInput {
   mm_buffer tax_deducted;
   mm_buffer further_liability;  // that counts for payments on account
   mm_buffer gains_tax;
+  std::optional<LimitOnLiability> limit;  // only before 2000: later the limit has a pass of its own
 };
 
 // For the current client and tax year, with any claim to reduce the payments on account.

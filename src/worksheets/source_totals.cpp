@@ -1,6 +1,7 @@
 #include "worksheets/source_totals.h"
 
 #include "engine/output/form_year.h"
+#include "engine/income/life_policy_gains.h"
 #include "records/fields/employment.h"
 #include "records/fields/foreign.h"
 #include "records/fields/lloyds.h"
@@ -176,7 +177,7 @@ SourceTotals ReadForeignSource(const Worksheet& sheet) {
   totals.dividends = foreign_dividends(sheet, foreign);
 
   mm_buffer taxed_gains = foreign.money(kPolicyNotionalTax);
-  taxed_gains.amount = taxed_gains.amount * 100 / sheet.percent(kBasicRate);
+  taxed_gains.amount = taxed_gains.amount * 100 / policy_notional_tax_percent(sheet.tax_year);
   RoundUpForYear(taxed_gains);
   totals.taxed_policy_gains = taxed_gains;
   (sheet.tax_year < 2005 ? totals.lump_sums : totals.savings) += excess(foreign.money(kPolicyGains), taxed_gains);

@@ -180,6 +180,7 @@ mm_buffer student_loan_repayment(const Worksheet& sheet) {
   add_trades(income);
   add_property_and_foreign(income);
   add_other_sources(sheet, income);
+  if (tax_data().NicFigures[NicFigure::kHasStudentLoan] == 0) return {};
 
   const mm_buffer counted = income.earned + unearned_income_for_loans(income.unearned);
   const mm_buffer deductions =

@@ -1,13 +1,16 @@
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
+#include "engine/income/life_policy_gains.h"
 #include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
 #include "records/fields/foreign.h"
 #include "records/fields/residence.h"
 #include "store/allowances.h"
 #include "taxdata/foreign_tax_relief.h"
+#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"
+#include "worksheets/worksheets.h"
 
 namespace quay {
 namespace {
@@ -82,14 +85,14 @@ mm_buffer investment_relief(const Worksheet& sheet) {
   return relief;
 }
 
-mm_buffer vocational_training_relief(const Worksheet& sheet) {
-  const CurrentClientContext& client = current_client();
-  const bool is_65 =
-      client.client.date_of_birth != kNoDate && WholeYearsBetween(client.client.date_of_birth, client.year_start) >= 65;
-  return is_65 ? mm_buffer() : sheet.tax(sheet.further.vocational_training, kBasicRate);
-}
-
 }  // namespace
+
+mm_buffer vocational_training_relieved(const FurtherFiguresResult& further) {
+  const CurrentClientContext& client = current_client();
+  const DayNumber born = client.client.date_of_birth;
+  const bool is_65 = born != kNoDate && WholeYearsBetween(born, client.year_start) >= 65;
+  return is_65 || client.tax_year < kFirstYearOfTaxCalculationGuide ? mm_buffer() : further.vocational_training;
+}
 
 mm_buffer foreign_tax_credit(const Worksheet& sheet) {
   Record foreign_information(foreign_details::layout());
@@ -101,10 +104,10 @@ mm_buffer foreign_tax_credit(const Worksheet& sheet) {
 void reduce_tax(Worksheet& sheet) {
   const AllowancesResult& reliefs = sheet.allowances;
   sheet.notional_policy_tax =
-      sheet.tax(sheet.income.taxable_taxed_policy_gains, sheet.tax_year < 2005 ? kBasicRate : kPolicyGainNotionalRate);
+      tax_at(sheet.income.taxable_taxed_policy_gains, policy_notional_tax_percent(sheet.tax_year));
   mm_buffer reductions;
   for (const mm_buffer& reduction :
-       {sheet.further.top_slicing_relief, investment_relief(sheet), vocational_training_relief(sheet),
+       {sheet.further.top_slicing_relief, investment_relief(sheet), sheet.tax(vocational_training_relieved(sheet.further), kBasicRate),
         sheet.tax(allowances_at_ten_percent(sheet), kStartingRate), sheet.notional_policy_tax,
         sheet.tax_paid.notional_tax}) {
     foreign_tax_relief().SubtractPassTax(reduction);

@@ -46,11 +46,11 @@ mm_buffer income_to_slice(const Worksheet& sheet) {
 
 }  // namespace
 
+// Lump sums of an employment, lease premiums and gifts to charities are left out: ICTA 1988 s550, ITTOIA 2005 s535.
 void CalcTopSlicingRelief(Worksheet& sheet) {
-  const mm_buffer not_counted = sheet.further.pension_payments + sheet.further.property_premiums;
+  const mm_buffer not_counted = sheet.income.employment_lump_sums + sheet.further.property_premiums;
   const mm_buffer income = excess(income_to_slice(sheet), not_counted);
-  const mm_buffer deductions =
-      excess(sheet.income.deductions_and_allowances, sheet.main_return.money(main_return_page::kEarlyPaymentsAndGifts));
+  const mm_buffer deductions = excess(sheet.income.deductions_and_allowances, sheet.income.gifts_to_charity);
   const mm_buffer basic_band = top_of_basic_band(sheet);
   const mm_buffer in_higher_band = excess(excess(income, deductions), basic_band);
 
@@ -70,8 +70,7 @@ void CalcTopSlicingRelief(Worksheet& sheet) {
   if (!is_above(in_higher_band, sliced_in_higher_band) || !is_positive(at_higher_rates)) return;
   const mm_buffer tax_saved =
       excess(sheet.tax(in_higher_band, kHigherRate), sheet.tax(sliced_in_higher_band, kHigherRate));
-  const mm_buffer basic_rate_tax = sheet.tax(excess(in_higher_band, sliced_in_higher_band),
-                                             sheet.tax_year < 2005 ? kBasicRate : kPolicyGainNotionalRate);
+  const mm_buffer basic_rate_tax = tax_at(excess(in_higher_band, sliced_in_higher_band), policy_notional_tax_percent(sheet.tax_year));
   sheet.further.top_slicing_relief = excess(tax_saved, basic_rate_tax);
 }
 

@@ -183,9 +183,32 @@ TEST_F(YearsBefore2000, StartTheForeignTaxCreditFromTheComputationsIncome) {
   EXPECT_NE(page.find("24,000"), std::string::npos) << page;
 }
 
-TEST_F(YearsBefore2000, WarnThatANonResidentsTaxHasNoLimit) {
-  import(1998, R"("residence": {"uk_resident": false}, "uk_interest": {"payer": "A", "gross": 9000})");
-  EXPECT_NE(run({"report", "tax-computation"}).messages.find("The limit on a non-resident's tax"), std::string::npos);
+TEST_F(YearsBefore2000, LimitTheTaxOfANonResident) {
+  const struct {
+    const char* words;
+    double total_due;
+  } kCases[] = {
+      {R"("uk_interest": {"payer": "A", "gross": 9000}, "state_pension": {"amount": 3000})", 0},
+      // The rent without an allowance: 4,100 at 20% and 900 at 23%. The tax taken off the rest is final.
+      {R"("uk_properties": {"address": "A", "rent": 5000}, "scrip_dividends": {"amount": 8000, "notional_tax": 2000},
+          "taxed_interest": {"payer": "A", "net": 32000, "tax_deducted": 8000})",
+       1027},
+      // The allowance is worth more than the limit: 1,055 at 20%.
+      {R"("uk_properties": {"address": "A", "rent": 5000}, "uk_interest": {"payer": "A", "gross": 100})", 211},
+  };
+  for (const auto& expected : kCases) {
+    SCOPED_TRACE(expected.words);
+    import(1998, R"("residence": {"uk_resident": false, "claims_personal_allowance": true}, )" + std::string(expected.words));
+    EXPECT_NEAR(figures()["worksheets"]["TaxDuePaymentsRecord"]["total_due"], expected.total_due, 0.001);
+    expect_sound_pages();
+  }
+}
+
+TEST_F(YearsBefore2000, StopInvestmentsAtTheSchemesLimits) {
+  import(1998, R"("employments": {"employer": "A", "pay": 200000}, "venture_capital_trusts": {"amount": 120000},
+      "enterprise_investments": {"company": "A", "amount": 150000})");
+  EXPECT_NEAR(figures()["worksheets"]["TaxDuePaymentsRecord"]["total_due"], 73822 - 2 * 20000, 0.001);
+  expect_sound_pages();
 }
 
 TEST_F(YearsBefore2000, AddUpForRandomClients) {

@@ -311,6 +311,31 @@ TEST(TaxComputation, KeepsMaintenanceReceivedAndGainsTax) {
   EXPECT_EQ(client_totals(year, 2024).amount(1705), 300);
 }
 
+TEST(TaxComputation, KeepsTheLinesWhoseCaptionsChanged) {
+  PrintedYear year(2015);
+  year.income.other_losses = 400;
+  tax_data().NicFigures[NicFigure::kCouplesAllowanceTransferred] = -500;
+  year.leave_results();
+  year.store({{9015, 8000}, {9032, 60}, {9025, 90}});
+  EXPECT_TRUE(CaptureTaxComputation({ReportOptions::kInterim}));
+  const Record totals = client_totals(year, 2015);
+  EXPECT_EQ(totals.amount(1102), -500);
+  EXPECT_EQ(totals.amount(1205), 400);
+  EXPECT_EQ(totals.amount(1603), 60);
+  EXPECT_EQ(totals.amount(1604), -90);
+}
+
+TEST(TaxComputation, ShowsHowDeficiencyReliefWidensTheBandUntil2007) {
+  PrintedYear year(2006);
+  tax_data().ComputationFileFound = false;
+  year.by_band.at_basic_rate = 1000;
+  year.by_band.basic_rate_tax = 220;
+  year.further.deficiency_relief = 700;
+  const std::string page = year.print();
+  EXPECT_NE(page.find("Corresponding deficiency relief"), std::string::npos) << page;
+  EXPECT_NE(page.find("31,010.00"), std::string::npos) << page;
+}
+
 // Prints as final, and notes what the suite is told.
 class FinalPrint {
  public:

@@ -99,6 +99,14 @@ TEST(StudentLoan, IsNobodysWithoutALoanRecord) {
   EXPECT_EQ(tax_data().NicFigures[NicFigure::kHasPostgraduateLoan], 1);
 }
 
+TEST(StudentLoan, IsNobodysWhoseRecordSaysNo) {
+  WorksheetYear year(2005);
+  year.put(40012, 0, 0, {{9250, "N"}});
+  year.put_run_record(2, fac_layout_31005_356(), {{31010, 50000.0}}, 1);
+  year.work_out();
+  expect_amount(year.result<LiabilityResult>().student_loan, 0);
+}
+
 TEST(ShareSchemes, TaxThatWasPaidIsRelievedAtTheHighestRates) {
   const struct {
     int tax_year;

@@ -24,6 +24,9 @@ inline mm_buffer others_after_expenses(const SheetFigures& sheet) {
 inline mm_buffer lloyds_income(const SheetFigures& sheet) {
   return sheet.figures.lloyds + sheet.figures.lloyds_dividends;
 }
+inline bool is_limited(const SheetFigures& sheet) {
+  return is_positive(sheet.due.relief_by_limit);
+}
 inline bool owes_enough_for_payments(const SheetFigures& sheet) {
   return !is_below(sheet.due.balance_for_test, kLeastForPaymentsOnAccount);
 }
@@ -106,6 +109,7 @@ inline constexpr SheetLine kTaxAfterReliefs[] = {
     {"Relief on the allowances that reduce the tax", &Figures::relief_on_allowances},
     {"Notional tax", &Figures::notional_tax},
     {"Foreign tax credit relief", &Due::foreign_tax_credit},
+    {"Tax above the limit for non-residents", &Due::relief_by_limit, is_limited},
     {"Total reliefs", &Due::total_reliefs},
     {"Income tax after reliefs", &Due::tax_after_reliefs},
     {"Plus tax kept back from covenants and gifts", &Due::tax_relieved_at_source},

@@ -200,9 +200,9 @@ void finish_distributions(Record& main_return, const DividendBoxes& boxes) {
   add_up(main_return, boxes, RoundUpFrom2008);
 }
 
+// Their notional tax pays their own tax under a non-resident's limit, and none of that on other income.
 void report_distributions(const Record& main_return, const DividendBoxes& boxes) {
   foreign_tax_relief().AddNonResidentAmountA(main_return.amount(boxes.total));
-  foreign_tax_relief().AddNonResidentAmountC(main_return.amount(boxes.credit));
 }
 
 void PrepareBoxes10_15To10_17(Record& main_return) {

@@ -20,6 +20,7 @@ inline constexpr NumberField kStoredSecond{9};
 
 // Lines of the computation. Those that their caption finds stand in the table of reports/computation_report.cpp.
 inline constexpr MoneyField kTotalIncome{1017};
+inline constexpr MoneyField kCouplesAllowanceTransferred{1102};  // below zero: given to the partner
 inline constexpr MoneyField kMaintenanceRelief{1108};
 inline constexpr MoneyField kInvestments{1109};
 inline constexpr MoneyField kPensionPayments{1207};

@@ -27,13 +27,16 @@ class BandAdjustments {
     const mm_buffer pensions =
         year_.is_online ? excess(year_.online("pprExtender"), voluntary) : year_.further.pension_payments;
     const mm_buffer gifts = gift_aid(year_);
-    const mm_buffer extension = pensions + voluntary + gifts;
+    // The tax rules give it as a reduction of tax.
+    const mm_buffer deficiency = year_.has_file ? mm_buffer() : year_.further.deficiency_relief;
+    const mm_buffer extension = deficiency + pensions + voluntary + gifts;
     if (is_zero(year_.income_tax_due) || is_zero(extension)) return;
 
     const mm_buffer band = year_.percent(kBasicBand) + (year_.tax_year >= 2009 ? year_.percent(kStartingBand) : 0);
     const mm_buffer scottish_band =
         year_.percent(kScottishBandToHigherRate) + (year_.tax_year == 2018 ? year_.percent(kStartingBand) : 0);
     print_title();
+    line("Corresponding deficiency relief", deficiency, deficiency);
     line("Pension payments", pensions, pensions, computation_totals::kBandExtendedByPensions);
     line("Free standing additional voluntary contributions", voluntary, voluntary);
     line("Gift aid", gifts, gifts);

@@ -195,8 +195,9 @@ class Computation {
     relief += print_relief("Widow's bereavement allowance", f.widows_bereavement_allowance, couples_rate);
     relief += print_relief("Interest on loans", claims.money(kHomeLoanInterest), loan_rate);
     relief += print_relief("Maintenance and alimony", f.maintenance_relieved, couples_rate);
-    relief += print_relief("Venture capital trust", claims.money(kVctSubscriptions), investment_rate);
-    relief += print_relief("Enterprise investment scheme", claims.money(kEisSubscriptions), investment_rate);
+    const mm_buffer in_trusts = within_scheme_limit(claims.money(kVctSubscriptions), "venture_capital_trust", rates);
+    relief += print_relief("Venture capital trust", in_trusts, investment_rate);
+    relief += print_relief("Enterprise investment scheme", f.investments - in_trusts, investment_rate);
     relief += print_lines(kFirstMoney, {{"Unused relief", minus(excess(relief, tax))}}).total;
     if (!is_zero(relief + f.full_married_couples_allowance + f.restricted_allowances + f.investments +
                  due_.loan_interest_relief)) {
@@ -208,11 +209,12 @@ class Computation {
   mm_buffer print_other_relief(const mm_buffer& tax) {
     const KeptTogether block(report_);
     const mm_buffer top_slicing = GetTopSlicingResults().relief;
-    const mm_buffer all = top_slicing + figures_.notional_tax + due_.foreign_tax_credit;
+    const mm_buffer all = top_slicing + figures_.notional_tax + due_.foreign_tax_credit + due_.relief_by_limit;
     report_.set_title("Other relief");
     const Printed relief = print_lines(kFirstMoney, {{"Top slicing relief", top_slicing},
                                                      {"Notional tax", figures_.notional_tax},
                                                      {"Foreign tax credits", due_.foreign_tax_credit},
+{"Tax above the limit for non-residents", due_.relief_by_limit},
                                                      {"Non refundable tax", minus(excess(all, tax))}});
     report_.set_title({});
     if (relief.any) {

@@ -1,3 +1,4 @@
+#include "engine/income/life_policy_gains.h"
 #include "engine/client/year_records.h"
 #include "engine/rounding.h"
 #include "records/fields/foreign.h"
@@ -48,8 +49,7 @@ class OtherRelief {
 
   mm_buffer notional_tax() const {
     if (year_.has_file) return year_.notional_tax();
-    const TaxPercentEntry rate = year_.tax_year < 2005 ? kBasicRate : kPolicyGainNotionalRate;
-    return tax_at(year_.income.taxable_taxed_policy_gains, year_.percent(rate)) + year_.tax_paid.notional_tax;
+    return tax_at(year_.income.taxable_taxed_policy_gains, policy_notional_tax_percent(year_.tax_year)) + year_.tax_paid.notional_tax;
   }
 
   // The client's own figure for the relief is shown also when it is nothing.

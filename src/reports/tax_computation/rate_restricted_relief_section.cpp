@@ -4,6 +4,7 @@
 #include "rules/tax_years.h"
 #include "store/allowances.h"
 #include "worksheets/amounts.h"
+#include "worksheets/worksheets.h"
 
 namespace quay {
 namespace {
@@ -71,6 +72,7 @@ class RateRestrictedRelief {
       relieve(line.caption, year_.allowances.*line.claimed, line.rate(year_), online_relief(line.online_relief),
               kToPence, line.line_id);
     }
+    relieve("Vocational training", vocational_training_relieved(year_.further), year_.percent(kBasicRate), 0, kToPence);
     print_full_reliefs();
     print_interest_reliefs();
     print_unused_relief();
@@ -92,7 +94,7 @@ class RateRestrictedRelief {
     year_.report.print_title();
     constexpr auto kFormat = "@%s %um %@ %lf%%@%um\n";
     if (line_id) {
-      year_.report.PrintById(line_id, shown, kFormat, kCaption, caption, shown, kPence, rate, kFirstMoney, relief,
+      year_.report.PrintById(line_id, claimed, kFormat, kCaption, caption, shown, kPence, rate, kFirstMoney, relief,
                              kPence);
     } else {
       year_.report.PrintByCaption(caption, shown, kFormat, kCaption, caption, shown, kPence, rate, kFirstMoney, relief,
@@ -146,7 +148,7 @@ class RateRestrictedRelief {
     const bool is_received = is_positive(transferred);
     if (is_received && year_.has_online("spareMCAAmount")) transferred = year_.online("spareMCAAmount");
     relieve(is_received ? "MCA transferred from partner" : "MCA transferred to partner", transferred, rate,
-            is_received ? online_relief("spareMCARelief") : 0, kToPence);
+            is_received ? online_relief("spareMCARelief") : 0, kToPence, computation_totals::kCouplesAllowanceTransferred);
     relieve("MCA abatement", minus(allowance.abatement), rate, 0, kToPence);
   }
 

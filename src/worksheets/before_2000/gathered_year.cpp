@@ -75,8 +75,13 @@ void take_trust_income(const Worksheet& sheet, GatheredYear& year) {
   WorkingSheetFigures& figures = year.figures;
   figures.trusts_basic_rate_paid = sheet.income.trust_basic_rate_paid;
   figures.trusts = sheet.income.trust_total + savings.trust_savings - sheet.income.trust_foreign_tax;
-  figures.tax_on_trusts = sheet.tax_paid.trust + trusts.sum({kSavingsTaxTo1999, kEstateSavingsTaxTo1999});
+  const mm_buffer tax_on_savings = trusts.sum({kSavingsTaxTo1999, kEstateSavingsTaxTo1999});
+  figures.tax_on_trusts = sheet.tax_paid.trust + tax_on_savings;
   figures.notional_on_trusts = trusts.sum({kNonRepayableLowerRateTaxTo1999, kNonRepayableBasicRateTax});
+
+  year.excluded.savings += savings.trust_savings;
+  year.excluded.tax_deducted += tax_on_savings;
+  year.excluded.notional_tax += trusts.money(kNonRepayableLowerRateTaxTo1999);
 }
 
 // The tax credit of a dividend was repaid like tax deducted.
@@ -98,6 +103,15 @@ void take_savings(const Worksheet& sheet, GatheredYear& year) {
   figures.notional_on_dividends =
       main_return.sum({kStockDividendsTax, kForeignIncomeDividendsTax, kUnitTrustForeignIncomeDividendsTax,
                        kNonQualifyingDistributionsTax});
+
+  year.excluded.savings += figures.savings;
+  year.excluded.tax_deducted += figures.tax_on_savings;
+  year.excluded.notional_tax += figures.notional_on_dividends;
+}
+
+void exclude_state_benefits(const Worksheet& sheet, ExcludedIncome& excluded) {
+  excluded.state_benefits = state_benefits(sheet);
+  excluded.tax_deducted += sheet.main_return.money(main_return_page::kIncapacityBenefitTax);
 }
 
 // Of an underwriter's personal funds.
@@ -248,6 +262,7 @@ GatheredYear gather_year(Worksheet& sheet, const mm_buffer& class_4) {
   take_foreign_income(sheet, year);
   take_trust_income(sheet, year);
   take_savings(sheet, year);
+  exclude_state_benefits(sheet, year.excluded);
   take_credits_at_lloyds(figures);
   take_other_income(sheet, figures);
   take_deductions(sheet, figures);

@@ -6,11 +6,19 @@
 
 namespace quay {
 
+// What the limit on a non-resident's liability leaves out.
+struct ExcludedIncome {
+  mm_buffer state_benefits;
+  mm_buffer savings;  // with dividends, also those of trusts and estates
+  mm_buffer tax_deducted, notional_tax;
+};
+
 // What the three calculations of a year before 2000 begin with.
 struct GatheredYear {
   WorkingSheetFigures figures;
   WorkingSheetSA151Record savings;  // only its lines of savings income
   IncomeAndGains kinds;
+  ExcludedIncome excluded;
   mm_buffer liability_of_foreign_trusts;
 };
 

@@ -1,12 +1,12 @@
 #include "worksheets/before_2000/working_sheets.h"
 
 #include "engine/client/current_client.h"
-#include "engine/output/warnings.h"
 #include "engine/remembered_values.h"
 #include "records/fields/capital_gains.h"
 #include "records/fields/working_sheets.h"
 #include "records/session_files.h"
 #include "taxdata/foreign_tax_relief.h"
+#include "worksheets/amounts.h"
 #include "worksheets/before_2000/steps.h"
 #include "worksheets/payments_due.h"
 #include "worksheets/steps.h"
@@ -69,8 +69,28 @@ void tell_tracker(const WorkingSheetFigures& figures, const TaxByBandsRecord& by
                                                      figures.relief_on_allowances + figures.notional_tax));
 }
 
-TaxDuePaymentsRecord ComputeTaxDueAndPayments(Worksheet& sheet, const WorkingSheetFigures& figures,
+LimitOnLiability limit_on_liability(const Worksheet& sheet, const GatheredYear& year) {
+  const WorkingSheetFigures& figures = year.figures;
+  const ExcludedIncome& excluded = year.excluded;
+  IncomeAndGains rest = year.kinds;
+  rest.ordinary = excess(rest.ordinary, excluded.state_benefits);
+  rest.savings = excess(rest.all_savings(), excluded.savings);
+  rest.notional_savings = rest.gains = {};
+  rest.taxable_income = excess(figures.income_before_allowances, excluded.state_benefits + excluded.savings);
+
+  const TaxBandTable bands = fill_tax_bands(rest, ThreeRates(sheet.rates));
+  mm_buffer tax;
+  for (const TaxBandRow& band : bands) tax += band.tax_on_income();
+  const mm_buffer on_payments = tax_at(figures.home_loan_interest + figures.maintenance_relieved,
+                                       sheet.rates.GetMiscellaneous().married_couples_relief_percent);
+  const mm_buffer reliefs = CalcTopSlicingReliefOnBands(rest, bands) + figures.relief_on_investments + on_payments +
+                            excess(figures.notional_tax, excluded.notional_tax);
+  return {excluded.tax_deducted, excess(tax, reliefs)};
+}
+
+TaxDuePaymentsRecord ComputeTaxDueAndPayments(Worksheet& sheet, const GatheredYear& year,
                                               const WorkingSheetSA154Record& tax) {
+  const WorkingSheetFigures& figures = year.figures;
   const CForeignTaxReliefManager& tracker = foreign_tax_relief();
   if (tracker.final_pass()) sheet.allowances.foreign_tax_credit = tracker.GetBalanceFloored();
 
@@ -84,14 +104,10 @@ TaxDuePaymentsRecord ComputeTaxDueAndPayments(Worksheet& sheet, const WorkingShe
   input.tax_deducted = figures.tax_deducted;
   input.further_liability = figures.partnership_tax_of_1997;
   input.gains_tax = tax.gains_tax;
+  if (tracker.non_resident() && is_positive(year.excluded.state_benefits + year.excluded.savings)) {
+    input.limit = limit_on_liability(sheet, year);
+  }
   return ComputePaymentsDue(input);
-}
-
-void warn_of_limit_on_liability(const GatheredYear& year) {
-  if (!foreign_tax_relief().non_resident() || !is_positive(year.figures.savings + year.figures.pensions)) return;
-  excep_save(kComputationWarning, kNoKind,
-             "The limit on a non-resident's tax on savings income and state benefits (FA 1995 s128) is not worked out "
-             "before 2000. The tax may be lower than shown.");
 }
 
 }  // namespace
@@ -104,10 +120,9 @@ void RunWorkingSheets(const mm_buffer& class_4) {
   const TaxByBandsRecord by_bands = ComputeTaxByBands(year, rates);
   const WorkingSheetSA154Record sa154 = ComputeWorkingSheetSA154(year, rates, by_bands);
   CheckComputationIntegrity(year.figures, sa151, sa154, by_bands);
-  warn_of_limit_on_liability(year);
 
   tell_tracker(year.figures, by_bands);
-  const TaxDuePaymentsRecord due = ComputeTaxDueAndPayments(sheet, year.figures, sa154);
+  const TaxDuePaymentsRecord due = ComputeTaxDueAndPayments(sheet, year, sa154);
   VOX_Env_Remember(kRememberedTotalTax, due.total_due);
 
   write_result(year.figures);

@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "tests/support/page_sums.h"
+#include "tests/support/program_run.h"
+
+namespace quay {
+namespace {
+
+struct HandWorkedYear {
+  const char* what;
+  int tax_year;
+  const char* words;
+  const char* total;  // as the page has it
+};
+
+// In 2006 the allowance is 4,895, and the bands end at 2,090 and 32,400. Pay of 30,000 bears 5,272.30.
+constexpr HandWorkedYear kHandWorkedYears[] = {
+    {"a pension payment widens the band once, and the slice fits into it", 2006,
+     R"("employments": {"employer": "A", "pay": 30000}, "personal_pensions": {"paid": 1560},
+        "life_policy_gains": {"company": "A", "gain": 20000, "years": 10, "tax_treated_as_paid": true})",
+     "£5,272.30"},
+    // 2,090 at 10%, 23,015 at 22%, and 20% more on 22,705 of the gain. Without the lump sum none would bear it.
+    {"top slicing leaves a lump sum out", 2006,
+     R"("employments": {"employer": "A", "lump_sum": {"redundancy": 60000, "exemption": 30000}},
+        "life_policy_gains": {"company": "A", "gain": 30000, "years": 5, "tax_treated_as_paid": true})",
+     "£9,813.30"},
+    // 4,832.30 on the pay and 2,141 on the gain, less the 2,541 that the gain would bear without the gift.
+    {"top slicing leaves a gift of shares out", 2006,
+     R"("employments": {"employer": "A", "pay": 30000}, "gifts_of_shares_or_land": {"kind": "shares", "value": 2000},
+        "life_policy_gains": {"company": "A", "gain": 20000, "years": 10, "tax_treated_as_paid": true})",
+     "£4,432.30"},
+    {"from 2005 a foreign policy has borne the savings rate on all of its gain", 2006,
+     R"("employments": {"employer": "A", "pay": 30000},
+        "foreign_policy_gains": {"company": "A", "gain": 5000, "years": 5, "tax_treated_as_paid": true})",
+     "£5,272.30"},
+    // The rent without an allowance: 2,090 at 10% and 910 at 22%.
+    {"under a non-resident's limit the notional tax of scrip dividends pays no tax on rent", 2006,
+     R"("residence": {"uk_resident": false}, "uk_properties": {"address": "A", "rent": 3000},
+        "scrip_dividends": {"amount": 45000, "notional_tax": 5000})",
+     "£409.20"},
+    {"enterprise shares bring relief on 200,000 at most", 2006,
+     R"("employments": {"employer": "A", "pay": 200000}, "enterprise_investments": {"company": "A", "amount": 250000})",
+     "£31,959.20"},
+    // 50.00 more at 22%, less 10.01 of foreign tax.
+    {"a share is taken in whole pence", 2006,
+     R"("employments": {"employer": "A", "pay": 30000}, "income_taxed_abroad": {"source": "A", "amount": 100.01,
+        "foreign_tax": 20.01, "claims_foreign_tax_relief": true, "share": 50})",
+     "£5,273.29"},
+    {"the relief for vocational training has a line", 2001,
+     R"("employments": {"employer": "A", "pay": 20000}, "vocational_training": {"amount": 780})", "£3,032.90"},
+    // 615 of pay and a slice of 100 leave 805 at 10% and 26,880 at 20% to the gains; 2,315 bear 40%.
+    {"the bands of 2001 are as wide for gains beside a policy", 2001,
+     R"("employments": {"employer": "A", "pay": 5000},
+        "life_policy_gains": {"company": "A", "gain": 100, "years": 1, "tax_treated_as_paid": true},
+        "disposals": {"asset": "A", "kind": "other", "acquired": "2001-01-01", "date": "2001-01-10", "gain": 37200})",
+     "£6,444.00"},
+};
+
+TEST(Years2000To2007, GiveTheTaxThatWasWorkedOutByHand) {
+  ProgramInPractice program;
+  int clients = 0;
+  for (const HandWorkedYear& year : kHandWorkedYears) {
+    SCOPED_TRACE(year.what);
+    const std::string reference = strprintf("A%d", ++clients);
+    const auto imported = program.import({strprintf(
+        R"({"client": {"reference": "%s", "surname": "A", "date_of_birth": "1960-01-01"}, "years": {"%d": {%s}}})",
+        reference.c_str(), year.tax_year, year.words)});
+    ASSERT_TRUE(imported.is_done) << imported.messages;
+
+    const std::string page = program
+                                 .run({"report", "tax-computation", "--payments", "no", "--client", reference, "--year",
+                                       std::to_string(year.tax_year)})
+                                 .printed;
+    EXPECT_NE(page.find(year.total, page.find("Total liability")), std::string::npos) << page;
+    EXPECT_EQ(wrong_sums(page), std::vector<std::string>()) << page;
+  }
+}
+
+}  // namespace
+}  // namespace quay
