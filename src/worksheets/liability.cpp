@@ -93,12 +93,10 @@ void work_out_liability(Worksheet& sheet) {
   cover_relief_at_source(sheet);
   tax_annual_payments(sheet);
   liability.dividend_credits = dividend_credits(sheet);
-  mm_buffer tax_after_credits = liability.tax_before_credits - liability.dividend_credits;
-  if (foreign_tax_relief().in_limit_pass()) {
-    liability.tax_before_credits += liability.dividend_credits;
-  } else {
-    tax_after_credits = not_below_zero(tax_after_credits);
-  }
+  const mm_buffer on_excluded_dividends = credit_on_excluded_dividends(sheet);
+  liability.tax_before_credits += on_excluded_dividends;
+  const mm_buffer tax_after_credits =
+      excess(liability.tax_before_credits, liability.dividend_credits) - on_excluded_dividends;
 
   const Record details = read_year_record(calculation_details::kRecord);
   liability.income_tax_and_class_4 =

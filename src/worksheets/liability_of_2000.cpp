@@ -44,6 +44,11 @@ mm_buffer tax_after_reductions(const Worksheet& sheet, const Reductions& reducti
                 total + reliefs.foreign_tax_credit + reliefs.bonus_securities_relief + reliefs.share_schemes_tax);
 }
 
+mm_buffer untaxed_dividends(const IncomeResult& income) {
+  return excess(income.dividend_income, income.taxable_dividends);
+}
+
+// Allowances go first against the dividends that have no credit, where they save most: ICTA 1988 s835(4).
 void credit_dividends(const Worksheet& sheet, mm_buffer& tax, DividendCredits2000Result& credits) {
   const CForeignTaxReliefManager& tracker = foreign_tax_relief();
   credits.taxable_dividends = sheet.income.taxable_dividends;
@@ -54,13 +59,14 @@ void credit_dividends(const Worksheet& sheet, mm_buffer& tax, DividendCredits200
       read_run_record(foreign_page::layout(), foreign_page::kRecord).money(foreign_page::kEntityDividends);
   credits.estate_dividends = sheet.further.estate_dividends;
   credits.dividends_without_credit = credits.foreign_dividends + credits.estate_dividends;
-  credits.dividends_with_credit = excess(credits.dividends_left, credits.dividends_without_credit);
+  const mm_buffer covered = tracker.in_limit_pass() ? mm_buffer() : untaxed_dividends(sheet.income);
+  credits.dividends_with_credit = excess(credits.dividends_left, excess(credits.dividends_without_credit, covered));
   credits.lloyds_profits_left = sheet.tax_paid.lloyds_profits_left;
   credits.lloyds_reduction = lloyds_dividends_with_credit(sheet);
   credits.credited_dividends = credits.dividends_with_credit + credits.lloyds_reduction;
   if (tracker.in_limit_pass()) credits.credited_dividends += tracker.GetNonResidentAmountD();
   credits.credit = sheet.tax(credits.credited_dividends, kStartingRate);
-  if (tracker.in_limit_pass()) tax += credits.credit;
+  tax += credit_on_excluded_dividends(sheet);
   credits.credit_set_off = not_below_zero(smaller(credits.credit, tax));
   credits.tax_after_credit = tax - credits.credit;
 }
@@ -70,9 +76,8 @@ mm_buffer tax_on_gifts_covered(const Worksheet& sheet, const mm_buffer& tax, con
   const IncomeResult& income = sheet.income;
   const mm_buffer other_deductions = excess(income.deductions, income.gifts_to_charity);
   const mm_buffer gifts = smaller(income.gifts_to_charity, excess(income.total_income, other_deductions));
-  const mm_buffer untaxed_dividends =
-      smaller(excess(income.dividend_income, income.taxable_dividends), income.dividend_income);
-  return sheet.tax(smaller(gifts, untaxed_dividends), kStartingRate) + excess(credit, tax);
+  const mm_buffer with_credit = excess(untaxed_dividends(income), sheet.dividend_credits_2000.dividends_without_credit);
+  return sheet.tax(smaller(gifts, with_credit), kStartingRate) + excess(credit, tax);
 }
 
 }  // namespace
@@ -87,6 +92,7 @@ void work_out_payments_of_2000(Worksheet& sheet) {
   input.reliefs = sheet.further.top_slicing_relief + reductions.investment_relief + reductions.restricted_allowances +
                   reductions.maintenance_relief + sheet.allowances.bonus_securities_relief;
   input.tax_credits = reductions.notional_tax + sheet.dividend_credits_2000.credit;
+  input.credit_on_excluded_dividends = credit_on_excluded_dividends(sheet);
   input.foreign_tax_credit = foreign_tax_credit(sheet);
   input.paid_after_tax = sheet.income.gifts_to_charity;
   input.tax_on_them_covered = tax_on_gifts_covered(sheet, tax, sheet.dividend_credits_2000.credit);

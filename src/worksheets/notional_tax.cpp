@@ -73,6 +73,10 @@ mm_buffer credits_within_foreign_sources(const Worksheet& sheet) {
   return sheet.tax(lloyds_dividends_with_credit(sheet) + of_estates, kDividendOrdinaryRate);
 }
 
+mm_buffer credit_on_excluded_dividends(const Worksheet& sheet) {
+  return sheet.tax(foreign_tax_relief().GetNonResidentAmountD(), kStartingRate);
+}
+
 void work_out_notional_tax(Worksheet& sheet) {
   TaxPaidResult& paid = sheet.tax_paid;
   of_dividends(sheet);
@@ -81,7 +85,9 @@ void work_out_notional_tax(Worksheet& sheet) {
   paid.lower_rate_paid = sheet.income.taxable_lower_rate_paid;
   paid.notional_lower_rate_tax = sheet.tax(paid.lower_rate_paid, kSavingsRate);
   if (foreign_tax_relief().in_limit_pass()) {
-    paid.notional_tax = paid.notional_basic_rate_tax + foreign_tax_relief().GetNonResidentAmountC();
+    const mm_buffer of_partnerships = smaller(paid.partnership_dividends, paid.taxable_dividends);
+    paid.notional_tax = sheet.tax(of_partnerships, kDividendOrdinaryRate) + paid.notional_basic_rate_tax +
+                        foreign_tax_relief().GetNonResidentAmountC();
   } else {
     paid.notional_tax = paid.notional_dividend_tax + paid.notional_basic_rate_tax + paid.lloyds_dividend_tax +
                         paid.notional_lloyds_tax + paid.notional_lower_rate_tax;

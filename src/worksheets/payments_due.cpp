@@ -31,8 +31,8 @@ void reduce_income_tax(const PaymentsDueInput& input, const RatesData& rates, Ta
     due.relief_by_limit = excess(input.income_tax - due.total_reliefs, limit);
     due.total_reliefs += due.relief_by_limit;
   }
-  due.tax_after_reliefs = input.income_tax - due.total_reliefs;
-  if (!foreign_tax_relief().in_limit_pass()) due.tax_after_reliefs = not_below_zero(due.tax_after_reliefs);
+  due.tax_after_reliefs =
+      larger(input.income_tax - due.total_reliefs, mm_buffer() - input.credit_on_excluded_dividends);
   due.tax_relieved_at_source =
       excess(tax_at(input.paid_after_tax, rates.GetTaxPercents()[kBasicRate]), input.tax_on_them_covered);
   due.income_tax_and_class_4 = due.tax_after_reliefs + due.tax_relieved_at_source + input.class_4;

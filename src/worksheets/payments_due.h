@@ -17,8 +17,9 @@ struct LimitOnLiability {
 // The end of a tax computation up to tax year 2000: from the income tax to what the client must pay.
 struct PaymentsDueInput {
   mm_buffer income_tax;
-  mm_buffer reliefs;      // but for the next two and the loan interest of the main return
-  mm_buffer tax_credits;  // of dividends, and notional tax
+  mm_buffer reliefs;                       // but for the next two and the loan interest of the main return
+  mm_buffer tax_credits;                   // of dividends, and notional tax
+  mm_buffer credit_on_excluded_dividends;  // a part of them, and the only one that may exceed the tax
   mm_buffer foreign_tax_credit;
   mm_buffer paid_after_tax;  // payments that were made after basic rate tax
   mm_buffer tax_on_them_covered;

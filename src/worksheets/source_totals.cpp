@@ -1,7 +1,7 @@
 #include "worksheets/source_totals.h"
 
-#include "engine/output/form_year.h"
 #include "engine/income/life_policy_gains.h"
+#include "engine/output/form_year.h"
 #include "records/fields/employment.h"
 #include "records/fields/foreign.h"
 #include "records/fields/lloyds.h"

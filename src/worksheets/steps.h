@@ -16,6 +16,8 @@ void work_out_notional_tax(Worksheet& sheet);
 mm_buffer lloyds_dividends_with_credit(const Worksheet& sheet);
 // On the dividends within a Lloyd's profit and those of estates. A source doesn't add the tax that this pays.
 mm_buffer credits_within_foreign_sources(const Worksheet& sheet);
+// In the limit pass of a non-resident, the only relief that may exceed the tax: it pays that on excluded income.
+mm_buffer credit_on_excluded_dividends(const Worksheet& sheet);
 void spread_over_bands(Worksheet& sheet);
 void tax_bands(Worksheet& sheet);
 void CalcTopSlicingRelief(Worksheet& sheet);

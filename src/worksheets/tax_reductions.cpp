@@ -5,9 +5,9 @@
 #include "platform/dates/date_difference.h"
 #include "records/fields/foreign.h"
 #include "records/fields/residence.h"
+#include "rules/tax_years.h"
 #include "store/allowances.h"
 #include "taxdata/foreign_tax_relief.h"
-#include "rules/tax_years.h"
 #include "worksheets/amounts.h"
 #include "worksheets/steps.h"
 #include "worksheets/worksheets.h"
@@ -69,7 +69,7 @@ mm_buffer allowances_at_ten_percent(Worksheet& sheet) {
     excep_save(kComputationWarning, kNoKind, "MCA has been ignored as it is not possible to claim both MCA and CTC.");
     return others + credit;
   }
-  if (is_above(couples, credit) && is_positive(credit)) {
+  if (is_positive(couples) && is_positive(credit)) {
     excep_save(kComputationWarning, kNoKind, "CTC has been ignored as it is not possible to claim both MCA and CTC.");
     return others + couples;
   }
@@ -106,10 +106,10 @@ void reduce_tax(Worksheet& sheet) {
   sheet.notional_policy_tax =
       tax_at(sheet.income.taxable_taxed_policy_gains, policy_notional_tax_percent(sheet.tax_year));
   mm_buffer reductions;
-  for (const mm_buffer& reduction :
-       {sheet.further.top_slicing_relief, investment_relief(sheet), sheet.tax(vocational_training_relieved(sheet.further), kBasicRate),
-        sheet.tax(allowances_at_ten_percent(sheet), kStartingRate), sheet.notional_policy_tax,
-        sheet.tax_paid.notional_tax}) {
+  for (const mm_buffer& reduction : {sheet.further.top_slicing_relief, investment_relief(sheet),
+                                     sheet.tax(vocational_training_relieved(sheet.further), kBasicRate),
+                                     sheet.tax(allowances_at_ten_percent(sheet), kStartingRate),
+                                     sheet.notional_policy_tax, sheet.tax_paid.notional_tax}) {
     foreign_tax_relief().SubtractPassTax(reduction);
     reductions += reduction;
   }

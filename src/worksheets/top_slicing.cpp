@@ -70,7 +70,8 @@ void CalcTopSlicingRelief(Worksheet& sheet) {
   if (!is_above(in_higher_band, sliced_in_higher_band) || !is_positive(at_higher_rates)) return;
   const mm_buffer tax_saved =
       excess(sheet.tax(in_higher_band, kHigherRate), sheet.tax(sliced_in_higher_band, kHigherRate));
-  const mm_buffer basic_rate_tax = tax_at(excess(in_higher_band, sliced_in_higher_band), policy_notional_tax_percent(sheet.tax_year));
+  const mm_buffer basic_rate_tax =
+      tax_at(excess(in_higher_band, sliced_in_higher_band), policy_notional_tax_percent(sheet.tax_year));
   sheet.further.top_slicing_relief = excess(tax_saved, basic_rate_tax);
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <nlohmann/json.hpp>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@ struct HandWorkedYear {
   int tax_year;
   const char* words;
   const char* total;  // as the page has it
+  const char* person = R"("date_of_birth": "1960-01-01")";
 };
 
 // In 2006 the allowance is 4,895, and the bands end at 2,090 and 32,400. Pay of 30,000 bears 5,272.30.
@@ -42,6 +44,27 @@ constexpr HandWorkedYear kHandWorkedYears[] = {
      R"("residence": {"uk_resident": false}, "uk_properties": {"address": "A", "rent": 3000},
         "scrip_dividends": {"amount": 45000, "notional_tax": 5000})",
      "£409.20"},
+    {"under the limit relief that finds no tax isn't repaid", 2000,
+     R"("residence": {"uk_resident": false}, "uk_dividends": {"amount": 45000, "tax_credit": 5000},
+        "enterprise_investments": {"company": "A", "amount": 1000})",
+     "£0.00"},
+    // 2,090 at 10% and 910 at 22%; the notional tax pays that on the dividends.
+    {"a partnership's dividends stay within the limit, with their notional tax", 2006,
+     R"("residence": {"uk_resident": false}, "uk_interest": {"payer": "A", "gross": 50000},
+        "partnerships": {"name": "P", "dividends": {"amount": 1000, "notional_tax": 100}},
+        "national_insurance": {"class_4_excepted": true})",
+     "£409.20",
+     R"("partnerships": {"name": "P", "started": "2005-04-06",
+        "accounts": {"from": "2005-04-06", "until": "2006-04-05", "profit": 3000}})"},
+    // Income brings the allowance down to 5,200. 1,880 at 10% and 14,425 at 22%, less 520.
+    {"a couple's allowance and a children's tax credit of one size count once", 2002,
+     R"("pensions": {"payer": "A", "gross": 20840}, "childrens_tax_credit": {"child_born": "1995-01-01"})", "£2,841.50",
+     R"("sex": "male", "date_of_birth": "1933-01-01",
+        "marriage": {"spouse_surname": "B", "spouse_sex": "female", "date": "1990-01-01"})"},
+    // The allowance of 4,335 leaves 665 of the foreign dividends at 10%.
+    {"the allowance goes against the dividends without a credit", 2000,
+     R"("uk_dividends": {"amount": 9000, "tax_credit": 1000}, "foreign_dividends": {"payer": "A", "gross": 5000})",
+     "£66.50"},
     {"enterprise shares bring relief on 200,000 at most", 2006,
      R"("employments": {"employer": "A", "pay": 200000}, "enterprise_investments": {"company": "A", "amount": 250000})",
      "£31,959.20"},
@@ -66,9 +89,9 @@ TEST(Years2000To2007, GiveTheTaxThatWasWorkedOutByHand) {
   for (const HandWorkedYear& year : kHandWorkedYears) {
     SCOPED_TRACE(year.what);
     const std::string reference = strprintf("A%d", ++clients);
-    const auto imported = program.import({strprintf(
-        R"({"client": {"reference": "%s", "surname": "A", "date_of_birth": "1960-01-01"}, "years": {"%d": {%s}}})",
-        reference.c_str(), year.tax_year, year.words)});
+    const auto imported =
+        program.import({strprintf(R"({"client": {"reference": "%s", "surname": "A", %s}, "years": {"%d": {%s}}})",
+                                  reference.c_str(), year.person, year.tax_year, year.words)});
     ASSERT_TRUE(imported.is_done) << imported.messages;
 
     const std::string page = program
@@ -77,6 +100,12 @@ TEST(Years2000To2007, GiveTheTaxThatWasWorkedOutByHand) {
                                  .printed;
     EXPECT_NE(page.find(year.total, page.find("Total liability")), std::string::npos) << page;
     EXPECT_EQ(wrong_sums(page), std::vector<std::string>()) << page;
+
+    // The return takes its total from the worksheets.
+    const auto figures = program.run({"figures", "--client", reference, "--year", std::to_string(year.tax_year)});
+    const auto sheets = nlohmann::json::parse(figures.printed)["worksheets"];
+    const double total_due = sheets[year.tax_year == 2000 ? "TaxDuePaymentsRecord" : "LiabilityResult"]["total_due"];
+    EXPECT_EQ(strprintf("£%.2f", total_due), replace_all(year.total, ",", ""));
   }
 }
 

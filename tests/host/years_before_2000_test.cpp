@@ -198,7 +198,8 @@ TEST_F(YearsBefore2000, LimitTheTaxOfANonResident) {
   };
   for (const auto& expected : kCases) {
     SCOPED_TRACE(expected.words);
-    import(1998, R"("residence": {"uk_resident": false, "claims_personal_allowance": true}, )" + std::string(expected.words));
+    import(1998,
+           R"("residence": {"uk_resident": false, "claims_personal_allowance": true}, )" + std::string(expected.words));
     EXPECT_NEAR(figures()["worksheets"]["TaxDuePaymentsRecord"]["total_due"], expected.total_due, 0.001);
     expect_sound_pages();
   }

@@ -214,7 +214,7 @@ class Computation {
     const Printed relief = print_lines(kFirstMoney, {{"Top slicing relief", top_slicing},
                                                      {"Notional tax", figures_.notional_tax},
                                                      {"Foreign tax credits", due_.foreign_tax_credit},
-{"Tax above the limit for non-residents", due_.relief_by_limit},
+                                                     {"Tax above the limit for non-residents", due_.relief_by_limit},
                                                      {"Non refundable tax", minus(excess(all, tax))}});
     report_.set_title({});
     if (relief.any) {

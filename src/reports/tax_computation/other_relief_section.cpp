@@ -1,5 +1,5 @@
-#include "engine/income/life_policy_gains.h"
 #include "engine/client/year_records.h"
+#include "engine/income/life_policy_gains.h"
 #include "engine/rounding.h"
 #include "records/fields/foreign.h"
 #include "reports/tax_computation/sections.h"
@@ -49,7 +49,8 @@ class OtherRelief {
 
   mm_buffer notional_tax() const {
     if (year_.has_file) return year_.notional_tax();
-    return tax_at(year_.income.taxable_taxed_policy_gains, policy_notional_tax_percent(year_.tax_year)) + year_.tax_paid.notional_tax;
+    return tax_at(year_.income.taxable_taxed_policy_gains, policy_notional_tax_percent(year_.tax_year)) +
+           year_.tax_paid.notional_tax;
   }
 
   // The client's own figure for the relief is shown also when it is nothing.

@@ -148,7 +148,8 @@ class RateRestrictedRelief {
     const bool is_received = is_positive(transferred);
     if (is_received && year_.has_online("spareMCAAmount")) transferred = year_.online("spareMCAAmount");
     relieve(is_received ? "MCA transferred from partner" : "MCA transferred to partner", transferred, rate,
-            is_received ? online_relief("spareMCARelief") : 0, kToPence, computation_totals::kCouplesAllowanceTransferred);
+            is_received ? online_relief("spareMCARelief") : 0, kToPence,
+            computation_totals::kCouplesAllowanceTransferred);
     relieve("MCA abatement", minus(allowance.abatement), rate, 0, kToPence);
   }
 
