@@ -36,6 +36,8 @@ class DisposalData : public StoredRecord {
   MEMBER(Money, Valuation);
   MEMBER(Text, ReasonForValuation);
   MEMBER(Flag, ValuationWasChecked);
+  MEMBER(Money, GainByForeignRules);
+  MEMBER(Number, DaysByForeignRules);
 };
 
 // Below its disposal.
@@ -76,6 +78,7 @@ std::vector<quay::Disposal> disposals_of(const quay::PMCO_INT_REF& client, int t
 struct ClientGains {
   Data::CapitalAssetsYearDataData entered;
   quay::YearOfGains year;
+  bool is_resident = true;
 };
 // Nothing for a year without disposals and without a word about gains. Claims of the client's earlier years count
 // towards the limits, unless the year says how much was claimed before.

@@ -6,6 +6,7 @@
 #include "records/fields/foreign_sources.h"
 #include "records/iterators.h"
 #include "rules/tax_years.h"
+#include "store/capital_assets.h"
 #include "store/property.h"
 #include "store/residence.h"
 
@@ -57,6 +58,13 @@ void Data::SA109FigClaimDependencies::CheckDependenciesAndUpdateResidenceForFIGR
       ForeignLogic(client_, tax_year_).isFigClaimedForeignProperty() ||
       std::ranges::any_of(kClaims, [&](const Claim& claim) { return is_made(claim, client_, tax_year_); });
   if (is_claimed) make_claim();
+
+  const auto is_relieved = [](const Disposal& disposal) { return is_positive(disposal.relief_of_new_resident()); };
+  if (std::ranges::none_of(disposals_of(client_, tax_year_), is_relieved)) return;
+  ResidenceData residence = data_of<ResidenceDA>(client_, tax_year_);
+  if (residence.get_FigMakeClaimOnGains()) return;
+  residence.set_FigMakeClaimOnGains(true);
+  ResidenceDA(client_, tax_year_).Write(residence);
 }
 
 void Data::SA109FigClaimDependencies::make_claim() const {

@@ -60,6 +60,12 @@ void load_class2(TaxData& figures, const PMCO_INT_REF& client, int tax_year) {
   }
 }
 
+// Who is under 18 all year bears no remittance basis charge: ITA 2007 s809H(1).
+bool is_minor(const PMCO_INT_REF& client, std::int32_t tax_year) {
+  constexpr int kAgeOfMajority = 18;
+  return read_client(client.id).value_or(ClientRecord()).date_of_birth > tax_year_end(tax_year - kAgeOfMajority);
+}
+
 }  // namespace
 
 void TaxData::Load(const PMCO_INT_REF& client, std::int32_t tax_year) {
@@ -69,6 +75,7 @@ void TaxData::Load(const PMCO_INT_REF& client, std::int32_t tax_year) {
     SA109FigClaimDependencies(client, tax_year).CheckDependenciesAndUpdateResidenceForFIGRegime();
   }
   Residence = data_of<ResidenceDA>(client, tax_year);
+  if (Residence.get_ClaimingRemittanceBasis() && is_minor(client, tax_year)) Residence.set_Under18atYearEnd(true);
   if (tax_year >= kFirstYearOfScottishRates) {
     TaxpayerStatus = data_of<TaxpayerStatusRateOfIncomeTaxDA>(client, tax_year);
   }

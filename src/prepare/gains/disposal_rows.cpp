@@ -112,6 +112,8 @@ class RowWriter {
     row.set_money(kTaperedGain, disposal.tapered_gain);
     row.set_yes(kClaimsForeignTaxCredit, is_positive(facts.foreign_tax_credit));
     if (facts.acquired != kNoDate) row.set_integer(kDaysHeld, facts.sold - facts.acquired);
+    row.set_money(kGainByForeignRules, facts.particulars.gain_by_foreign_rules);
+    row.set_integer(kDaysByForeignRules, facts.particulars.days_by_foreign_rules);
     row.set_money(kForeignTax, facts.foreign_tax);
     row.set_money(kForeignTaxCredit, facts.foreign_tax_credit);
     write_return_record(row, client_id_, kRecord, 0, 0, ++gains_);

@@ -13,14 +13,27 @@ namespace {
 using namespace gains_page;
 using PersonalTax::Data::CapitalAssetsYearDataData;
 
-ClassFields fields_of(const Disposal& disposal, int tax_year) {
+// A gain with a claim to a lower rate stays in its class, where the return asks for that claim.
+bool is_non_residents_land(const Disposal& disposal, bool is_resident, int tax_year) {
+  return !is_resident && tax_year >= kFirstYearOfNonResidentsLand && disposal.claim == GainsClaim::kNone &&
+         (disposal.kind == AssetKind::kResidential || disposal.kind == AssetKind::kLand);
+}
+
+ClassFields fields_of(const Disposal& disposal, bool is_resident, int tax_year) {
   const AssetClass asset_class = class_of(disposal);
   ClassFields fields = fields_of_class(asset_class);
   if (asset_class == AssetClass::kHomes && disposal.kind == AssetKind::kCarriedInterest) {
     fields.proceeds = kCarriedInterestProceeds;
     if (tax_year >= kFirstYearOfCarriedInterestApart) fields.gains = kCarriedInterestGains;
   }
-  if (is_in_property_return(disposal)) {
+  if (is_non_residents_land(disposal, is_resident, tax_year)) {
+    fields.gains = asset_class == AssetClass::kHomes ? kNonResidentGainsOnHomes : kNonResidentGainsOnOtherLand;
+  }
+  const bool is_home = asset_class == AssetClass::kHomes && disposal.kind == AssetKind::kResidential;
+  if (is_non_residents_land(disposal, is_resident, tax_year) || (is_home && !is_resident)) {
+    fields.reported = kNonResidentReported;
+    fields.tax_paid = kNonResidentTaxPaid;
+  } else if (is_in_property_return(disposal)) {
     fields.reported = kHomesInPropertyReturns;
     fields.tax_paid = kTaxPaidWithPropertyReturns;
   }
@@ -31,9 +44,9 @@ void count(Record& page, NumberField field, bool counts = true) {
   if (counts) page.set_integer(field, page.integer(field) + 1);
 }
 
-void add_to_its_class(Record& page, const WorkedDisposal& disposal, int tax_year) {
+void add_to_its_class(Record& page, const WorkedDisposal& disposal, bool is_resident, int tax_year) {
   const auto& [facts, figures] = std::tie(disposal.facts, disposal.figures);
-  const ClassFields fields = fields_of(facts, tax_year);
+  const ClassFields fields = fields_of(facts, is_resident, tax_year);
   count(page, fields.count);
   page.add(fields.proceeds, figures.proceeds);
   if (facts.cost) page.add(fields.costs, figures.cost + figures.foreign_tax + figures.indexation);
@@ -45,6 +58,25 @@ void add_to_its_class(Record& page, const WorkedDisposal& disposal, int tax_year
   if (facts.is_estimated) page.set_yes(fields.is_estimated, true);
   if (facts.is_reported()) page.add(fields.reported, figures.result);
   page.add(fields.tax_paid, facts.tax_paid);
+  if (is_non_residents_land(facts, is_resident, tax_year)) {
+    count(page, kNonResidentCount);
+    page.add(kNonResidentEarlierLosses, disposal.losses_used.earlier);
+  } else if (facts.kind == AssetKind::kLand) {
+    page.add(kOtherGainsOnLand, disposal.gain);
+  }
+}
+
+MoneyField field_of_new_residents_relief(const Disposal& disposal) {
+  switch (class_of(disposal)) {
+    case AssetClass::kListedShares:
+      return kListedRelievedAsForeign;
+    case AssetClass::kUnlistedShares:
+      return kUnlistedRelievedAsForeign;
+    case AssetClass::kHomes:
+      return disposal.kind == AssetKind::kResidential ? kHomesRelievedAsForeign : kCarriedInterestRelievedAsForeign;
+    default:
+      return kOtherRelievedAsForeign;
+  }
 }
 
 MoneyField field_of_claim(const Disposal& disposal) {
@@ -58,7 +90,7 @@ void add_particulars(Record& page, const WorkedDisposal& disposal) {
   const Disposal& facts = disposal.facts;
   page.add(field_of_claim(facts), disposal.claimed);
   page.add(kEntrepreneursRelief, disposal.four_ninths);
-  if (facts.kind == AssetKind::kLand) page.add(kOtherGainsOnLand, disposal.gain);
+  page.add(field_of_new_residents_relief(facts), to_pounds(facts.relief_of_new_resident(), kTruncate));
   if (facts.kind == AssetKind::kCarriedInterest) page.add(kCarriedInterest, disposal.gain);
   if (is_positive(facts.foreign_tax_credit)) {
     page.add(kForeignGains, disposal.gain);
@@ -147,7 +179,7 @@ Record gains_page_of(const PersonalTax::ClientGains& gains, int tax_year) {
     page.set_yes(fields.is_estimated, false);
   }
   for (const WorkedDisposal& disposal : gains.year.disposals) {
-    add_to_its_class(page, disposal, tax_year);
+    add_to_its_class(page, disposal, gains.is_resident, tax_year);
     add_particulars(page, disposal);
   }
   set_gains(page, gains.year);

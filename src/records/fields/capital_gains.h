@@ -154,13 +154,32 @@ inline constexpr NumberField kCryptoReliefCode{65145};
 inline constexpr MoneyField kCryptoReported{65146};
 inline constexpr MoneyField kCryptoTaxPaid{65147};
 
-// Of clients who aren't resident.
+// Of clients who aren't resident. From 2020 their gains on UK land stand here, and not in the gains of their class.
+inline constexpr NumberField kNonResidentCount{65121};
+inline constexpr NumberField kNonResidentReturnWasMade{65086};  // 1 or 0, until 2016
+inline constexpr MoneyField kNonResidentReported{65090};        // 2017 to 2019
 inline constexpr MoneyField kNonResidentGainsOnHomes{65118};
 inline constexpr MoneyField kNonResidentGainsOnOtherLand{65119};
 inline constexpr MoneyField kNonResidentIndirectGains{65120};
 inline constexpr MoneyField kNonResidentTaxPaid{65091};
 inline constexpr MoneyField kNonResidentLosses{65123};
-inline constexpr MoneyField kNonResidentEarlierLosses{65124};
+inline constexpr MoneyField kNonResidentEarlierLosses{65124};  // the part of kEarlierLossesUsed
+
+// From 2026: what a new resident's claim took off the gains of a class.
+inline constexpr MoneyField kHomesRelievedAsForeign{65153};
+inline constexpr MoneyField kCarriedInterestRelievedAsForeign{65154};
+inline constexpr MoneyField kOtherRelievedAsForeign{65155};
+inline constexpr MoneyField kListedRelievedAsForeign{65156};
+inline constexpr MoneyField kUnlistedRelievedAsForeign{65157};
+
+// The return has boxes for these, and no client file can say them.
+inline constexpr MoneyField kCarriedInterestAccrued{65135};
+inline constexpr MoneyField kEmployeeSharesAboveLimit{65092};
+inline constexpr MoneyField kExcludedIndexedSecuritiesGains{65130};
+inline constexpr MoneyField kExcludedIndexedSecuritiesRelievedAsForeign{65159};
+inline constexpr MoneyField kHoldingCompanyGains{65131};
+inline constexpr MoneyField kHoldingCompanyRelievedAsForeign{65160};
+inline constexpr MoneyField kHoldingCompanyLosses{65132};
 
 }  // namespace quay::gains_page
 
@@ -213,6 +232,8 @@ inline constexpr NumberField kDaysFromApril2000{65243};
 
 inline constexpr AnswerField kClaimsForeignTaxCredit{65257};
 inline constexpr NumberField kDaysHeld{65260};
+inline constexpr MoneyField kGainByForeignRules{65259};
+inline constexpr NumberField kDaysByForeignRules{65261};
 inline constexpr MoneyField kForeignTax{65262};
 inline constexpr MoneyField kForeignTaxCredit{65263};
 

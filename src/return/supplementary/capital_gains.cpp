@@ -2,13 +2,13 @@
 
 #include "records/fields/capital_gains.h"
 
-#include "engine/output/warnings.h"
 #include "platform/screen/screen.h"
 #include "prepare/gains/class_fields.h"
 #include "return/supplementary/amount_rows.h"
 #include "return/supplementary/gains_notes.h"
 #include "return/supplementary/supplementary_pages.h"
 #include "return/tax_return.h"
+#include "rules/gains/gains_years.h"
 #include "rules/gains/relief_codes.h"
 #include "store/gains_relief.h"
 #include "taxdata/tax_data.h"
@@ -37,18 +37,20 @@ class GainsPages {
                   {{"PropertyEtcAttributedGainsBefore23June2010", of(kAttributedGainsBeforeJune2010), 2011, 2011},
                    {"PropertyEtcAttributedGainsFrom23June2010", of(kAttributedGainsFromJune2010), 2011, 2011}});
     if (year_ != 2011) other.amount("PropertyEtcAttributedGains", of(kAttributedGains));
+    other.flag("PropertyEtcSubmittedNonResidentCGT", gains_.integer(kNonResidentReturnWasMade) == 1);
   }
 
   void write_from_2017() const {
     filler_.TestCGTCapitalLossOffsetAgainstOtherIncomeExclusion();
+    write_non_residents_land();  // before a nominal gain takes a penny of their losses
     if (filler_.m_internetReturn) give_a_class_a_nominal_gain();
     write_homes_and_carried_interest();
     if (year_ >= 2025) write_class(EntryGroup("SA108Cryptoassets"), "Cryptoassets", kCryptoassets);
     write_other_assets();
-    write_class(EntryGroup("SA108ListedSharesAndSecurities"), "QuotedShares", kListedShares);
+    write_listed_shares();
     write_unlisted_shares();
     write_losses_and_adjustments();
-    warn_of_non_residents_boxes();
+    write_securities_and_holding_companies();
     EntryGroup("SA108").flag("EstimateOrValuation", gains_.yes(kListedIsEstimated) ||
                                                         gains_.yes(kUnlistedIsEstimated) ||
                                                         gains_.yes(kOtherIsEstimated));
@@ -178,18 +180,26 @@ class GainsPages {
       write_reported(group, {"GainOrLossFromUKpropertyDisposal", of(kHomesInPropertyReturns)},
                      {"UKpropertyDisposalTaxAlreadyCharged", of(kTaxPaidWithPropertyReturns)});
     }
+    if (year_ < kFirstYearOfNonResidentsLand) {
+      write_reported(group, {"GainOrLossRelatingToNRCGT", of(kNonResidentReported)},
+                     {"NRCGTtaxAlreadyCharged", of(kNonResidentTaxPaid)});
+    }
     write_reported(group, {"GainOrLossFromRTTreturn", of(kHomesReported)}, {"RTTtaxAlreadyCharged", of(kHomesTaxPaid)});
     write_amounts(group, year_,
                   {{"CarriedInterest", of(kCarriedInterest), 2017, 2024},
                    {"CarriedInterestArisingBasis", of(kCarriedInterest), 2025},
-                   {"GainsOnCarriedInterestInTheYear", of(kCarriedInterestGains), 2025}});
+{"CarriedInterestAccrualsBasis", of(kCarriedInterestAccrued), 2025},
+{"GainsOnCarriedInterestInTheYear", of(kCarriedInterestGains), 2025},
+{"GainsOnResidentialPropertyFIGclaim", of(kHomesRelievedAsForeign), 2026},
+{"GainsOnCarriedInterestFIGclaim", of(kCarriedInterestRelievedAsForeign), 2026}});
   }
 
   void write_other_assets() const {
     const EntryGroup group("SA108OtherPropertyAssetsAndGains");
     write_class(group, "PropertyEtc", kOtherAssets);
     write_amounts(group, year_,
-                  {{"NonResidentialDisposalsIncludedInBox17", of(kOtherGainsOnLand), 2025},
+                  {{"GainsFIGclaim", of(kOtherRelievedAsForeign), 2026},
+{"NonResidentialDisposalsIncludedInBox17", of(kOtherGainsOnLand), 2025},
                    {"LandAndPropertyDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnLand), 2025},
                    {"SharesDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnShares), 2025},
                    {"OtherDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnOtherAssets), 2025},
@@ -210,11 +220,19 @@ class GainsPages {
     return is_above(claimed, of(kInvestorsGains)) ? "MUL" : "INV";
   }
 
+  void write_listed_shares() const {
+    const EntryGroup group("SA108ListedSharesAndSecurities");
+    write_class(group, "QuotedShares", kListedShares);
+    write_amounts(group, year_, {{"GainsFIGclaim", of(kListedRelievedAsForeign), 2026}});
+  }
+
   void write_unlisted_shares() const {
     const EntryGroup group("SA108UnlistedSharesAndSecurities");
     write_class(group, "UnquotedShares", kUnlistedShares);
     write_amounts(group, year_,
-                  {{"GainsInvestedUnderSeedEIS", of(kGainsInvestedInSeedShares)},
+                  {{"GainsFIGclaim", of(kUnlistedRelievedAsForeign), 2026},
+{"GainsExceedingESSlimit", of(kEmployeeSharesAboveLimit)},
+{"GainsInvestedUnderSeedEIS", of(kGainsInvestedInSeedShares)},
                    {"LossesUsedAgainstReturnYearIncome", of(kLossesAgainstIncome)},
                    {"SEISandEISlossReliefInReturnYear", of(kEnterpriseLossesAgainstIncome)},
                    {"LossesUsedAgainstPreviousReturnYearIncome", of(kLossesAgainstEarlierIncome)},
@@ -225,7 +243,7 @@ class GainsPages {
     check_relief_on_deferred_gains();
     write_amounts(
         EntryGroup("SA108LossesAndAdjustments"), year_,
-        {{"LossesBroughtForwardAndUsedInTheReturnYear", earlier_losses_used()},
+        {{"LossesBroughtForwardAndUsedInTheReturnYear", earlier_losses_used() - of(kNonResidentEarlierLosses)},
          {"IncomeLossesOfTheReturnYearSetAgainstGains", of(kTradingLossesUsed)},
          {"LossesToBeCarriedForward", losses_carried_forward()},
          {"LossesUsedAgainstEarlierReturnYearsGain", of(kLossesCarriedBack)},
@@ -237,11 +255,24 @@ class GainsPages {
          {"NonResidentdualResidentTrustLiability", of(kLiabilityOfForeignTrusts)}});
   }
 
-  void warn_of_non_residents_boxes() const {
-    if (tax_data().Residence.get_UkResident() || !is_positive(gains_.sum({kHomesGains, kOtherGains}))) return;
-    warn_about_return(
-        "The client isn't resident, and the gains stand in the boxes of a resident. HMRC has boxes of its own for a "
-        "non-resident's gains on UK land, which this version doesn't fill.");
+  void write_non_residents_land() const {
+    if (year_ < kFirstYearOfNonResidentsLand || gains_.integer(kNonResidentCount) <= 0) return;
+    const EntryGroup group("SA108NRCGTonUKpropertyOrLandAndIndirectDisposals");
+    write_reported(group, {"TotalGainsChargeableForDirectDisposalsForUKresidentialProperty", of(kNonResidentGainsOnHomes)},
+                   {"TaxOnGainsInBoxes521and522alreadyPaid", of(kNonResidentTaxPaid)});
+    group.amount("TotalGainsChargeableForDirectDisposalsForUKNRproperty",
+                 gains_.sum({kNonResidentGainsOnOtherLand, kNonResidentIndirectGains}));
+    group.flag("GainsFromIndirectDisposals", is_positive(of(kNonResidentIndirectGains)));
+    group.amount("TotalLossesAvailableAgainstNRCGTgainsForTheYear", tax_data().GetLossesAvailableAgainstNrcgtGains());
+  }
+
+  void write_securities_and_holding_companies() const {
+    write_amounts(EntryGroup("SA108EISandQAHC"), year_,
+                  {{"TotalGainsFromEIS", of(kExcludedIndexedSecuritiesGains), 2023},
+                   {"TotalGainsFromQAHC", of(kHoldingCompanyGains), 2023},
+                   {"EISgainsFIGclaim", of(kExcludedIndexedSecuritiesRelievedAsForeign), 2026},
+                   {"QAHCgainsFIGclaim", of(kHoldingCompanyRelievedAsForeign), 2026},
+                   {"TotalLossesFromQAHC", of(kHoldingCompanyLosses), 2023}});
   }
 
   // HMRC's own calculation of 2025 doesn't know that the rates rose on 30 October 2024.

@@ -85,16 +85,22 @@ void write_gains(const PersonalTaxReturn& filler) {
   const Record& summary = tax_data().CapitalGainsSummaryCopy;
   const double relief = tax_data().GetTotalFtcrOnGains();
   if (!is_positive(relief) && !is_positive(summary.money(gains_page::kSpecialWithholdingTax))) return;
-  std::vector<std::int32_t> days_held;  // of each asset with a claim
+  std::vector<Record> claims;
   walk_return_records(gain_row::layout(), filler.m_clientRef.id, gain_row::kRecord, [&](const Key&, Record& gain) {
-    if (gain.yes(gain_row::kClaimsForeignTaxCredit)) days_held.push_back(gain.integer(gain_row::kDaysHeld));
+    if (gain.yes(gain_row::kClaimsForeignTaxCredit)) claims.push_back(gain);
     return true;
   });
   const EntryGroup uk_rules("SA106ChargeableGainsUKRules"), gains("SA106CapitalGains");
   uk_rules.amount("ChargeableGains", to_pounds(summary.money(gains_page::kForeignGains), kTruncate));
-  if (days_held.size() == 1) uk_rules.count("NumberOfDaysOverWhichGainAccrued", days_held.front());
+  if (claims.size() == 1) {
+    const Record& gain = claims.front();
+    const EntryGroup foreign_rules("SA106ChargeableGainsForeignRules");
+    uk_rules.count("NumberOfDaysOverWhichGainAccrued", gain.integer(gain_row::kDaysHeld));
+    foreign_rules.amount("ChargeableGains", to_pounds(gain.money(gain_row::kGainByForeignRules), kTruncate));
+    foreign_rules.count("NumberOfDaysOverWhichGainAccrued", gain.integer(gain_row::kDaysByForeignRules));
+  }
   gains.amount("ForeignTaxPaid", to_pounds(summary.money(gains_page::kForeignTax), kRoundUp));
-  gains.flag("ForeignTaxCreditReliefClaim", !days_held.empty());
+  gains.flag("ForeignTaxCreditReliefClaim", !claims.empty());
   gains.amount("TotalForeignTaxCreditReliefOnGains", relief);
   gains.amount("SpecialWithholdingTax", summary.money(gains_page::kSpecialWithholdingTax));
 }

@@ -58,6 +58,9 @@ std::string wrong_in_amounts(const Disposal& disposal) {
 }
 
 std::string wrong_in_claim(const Disposal& disposal, int tax_year) {
+  if (disposal.kind == AssetKind::kCryptoassets && disposal.relief_of_new_resident() > 0) {
+    return "has a new resident's relief, for which the return's cryptoassets have no box";
+  }
   if (disposal.claim == GainsClaim::kNone) return {};
   if (disposal.kind == AssetKind::kCarriedInterest) return "is carried interest, which can't have a \"claim\"";
   if (disposal.claim != GainsClaim::kInvestors) return {};
@@ -66,6 +69,12 @@ std::string wrong_in_claim(const Disposal& disposal, int tax_year) {
 }
 
 }  // namespace
+
+double Disposal::relief_of_new_resident() const {
+  double amount = 0;
+  for (const Relief& relief : reliefs) amount += relief.kind == GainsRelief::kNewResident ? relief.amount : 0;
+  return amount;
+}
 
 GainOrLoss gain_or_loss(const Disposal& disposal) {
   const auto share_of = [&](double whole) { return ttround(whole * disposal.share_percent / 100, 2, kRoundNearest); };
@@ -120,6 +129,8 @@ std::string_view name_of(GainsRelief relief) {
       return "Roll-over relief";
     case GainsRelief::kRetirement:
       return "Retirement relief";
+    case GainsRelief::kNewResident:
+      return "Relief for a foreign gain";
   }
   return "Relief";
 }

@@ -16,7 +16,7 @@ namespace quay {
 // These three are stored as numbers.
 enum class AssetKind { kOther, kListedShares, kUnlistedShares, kLand, kResidential, kCryptoassets, kCarriedInterest };
 enum class GainsClaim { kNone, kBusinessAssetDisposal, kInvestors };  // s169H, s169VA
-enum class GainsRelief { kPrivateResidence = 1, kLettings, kHoldOver, kRollOver, kRetirement };
+enum class GainsRelief { kPrivateResidence = 1, kLettings, kHoldOver, kRollOver, kRetirement, kNewResident };
 
 struct Disposal {
   struct Relief {
@@ -24,7 +24,7 @@ struct Disposal {
     double amount;
   };
 
-  // What the paper return asks beyond the figures.
+  // What the return asks beyond the figures.
   struct Particulars {
     std::string note = {}, address = {}, connection = {}, share_class = {};
     int share_count = 0;
@@ -32,6 +32,8 @@ struct Disposal {
     double valuation = 0;
     std::string reason_for_valuation = {};
     bool valuation_was_checked = false;
+    double gain_by_foreign_rules = 0;
+    int days_by_foreign_rules = 0;
   };
 
   std::string asset = {};
@@ -55,6 +57,7 @@ struct Disposal {
   Particulars particulars = {};
 
   bool is_reported() const { return tax_paid > 0 || !reference.empty(); }
+  double relief_of_new_resident() const;  // Sch D1
 };
 
 // The client's share of a disposal, line by line.

@@ -18,6 +18,8 @@ ReliefCode code_of(GainsRelief relief) {
       return ReliefCode::kHoldOver;
     case GainsRelief::kRollOver:
       return ReliefCode::kRollOver;
+    case GainsRelief::kNewResident:  // has a box of its own
+      return ReliefCode::kNone;
     default:
       return ReliefCode::kOther;
   }
