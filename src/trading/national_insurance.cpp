@@ -57,6 +57,10 @@ void hand_over_class_4(const CalcClass4Nic& class_4) {
   figures.ReliefFigures[ReliefFigure::kExceptedFromClass4] = class_4.ExceptionApplies(kAny);
 }
 
+bool SkipReturnDueToTradingAllowance(const InvolvementTotalOffset& trade, int tax_year) {
+  return tax_year >= kFirstYearOfTradingAllowance && trade.trading_allowance_claimed && !is_positive(trade.class_4_profit) && !trade.trading_allowance_forms_required;
+}
+
 }  // namespace
 
 void CalcClass4Nic::Reset() {
@@ -266,9 +270,7 @@ void CalcClass4Nic::CheckInvolvementTotalOffsetFullFormsProperties() {
 }
 
 bool CalcClass4Nic::has_pages(const InvolvementTotalOffset& entry, bool full) const {
-  const bool needs_no_page = tax_year_ >= kFirstYearOfTradingAllowance && entry.trading_allowance_claimed &&
-                             !is_positive(entry.class_4_profit) && !entry.trading_allowance_forms_required;
-  return !entry.is_partnership && !needs_no_page && entry.full_forms_required == full;
+  return !entry.is_partnership && !SkipReturnDueToTradingAllowance(entry, tax_year_) && entry.full_forms_required == full;
 }
 
 int CalcClass4Nic::count_pages(bool full) const {

@@ -39,30 +39,29 @@ bool is_the_basis_period(const Period& accounts, const BasisPeriod& basis) {
          basis.dates.end - accounts.end <= kDaysAfterMarch && basis.dates.start - accounts.start <= kDaysAfterMarch;
 }
 
-bool fits_short_pages(const TradeAccounts& accounts, const SoleTradeYear& year) {
+bool FullFormRequired(const TradeAccounts& accounts, const SoleTradeYear& year) {
   const Period& days = accounts.period;
   const bool is_whole = accounts.counts_as_twelve_months || IsTwelveMonthPeriod(days) ||
                         days.start == year.dates.joined || days.end == year.dates.left;
-  return is_whole && is_the_basis_period(days, year.basis) && !accounts.accounting_date_changed_for_good &&
-         !accounts.asks_for_full_pages && is_zero(accounts.deductions) &&
-         is_below(accounts.has_only_result ? accounts.additions : accounts.turnover,
-                  get_FullSoleTradeTurnoverThreshold(year_rates(), days));
+  return !is_whole || !is_the_basis_period(days, year.basis) || accounts.accounting_date_changed_for_good ||
+ accounts.asks_for_full_pages || !is_zero(accounts.deductions) ||
+ !is_below(accounts.has_only_result ? accounts.additions : accounts.turnover, get_FullSoleTradeTurnoverThreshold(year_rates(), days));
 }
 
-bool fits_short_pages(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
+bool FullFormRequired(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
   const mm_buffer without_a_box[] = {year.figures.adjustment,
                                      year.figures.overlap_used.profit,
                                      year.result.transition_profit,
                                      year.claims.averaging_adjustment,
                                      year.claims.disguised_remuneration,
-                                     year.change_of_basis.uitf_40_adjustment,
-                                     year.other_tax_deducted,
+                                     year.change_of_basis.of_year(),
+                                     year.deducted_by_contractors,
+year.other_tax_deducted,
                                      year.entered.money(trade_year::kProfitUnderForeignIncomeClaim),
                                      year.entered.money(trade_year::kLossUnderForeignIncomeClaim),
                                      class_4.GetInvolvementAdjustments(year.trade.number())};
-  return !year.periods_excluded && std::ranges::all_of(without_a_box, is_zero) &&
-         std::ranges::all_of(periods_on_return(year),
-                             [&](const TradeAccounts& accounts) { return fits_short_pages(accounts, year); });
+  return year.periods_excluded || !std::ranges::all_of(without_a_box, is_zero) ||
+ std::ranges::any_of(periods_on_return(year), [&](const TradeAccounts& accounts) { return FullFormRequired(accounts, year); });
 }
 
 // It would be lost with the pages of a trade that the trading allowance leaves nothing to tax of.
@@ -79,7 +78,7 @@ void choose_pages(std::span<const SoleTradeYear> years) {
     const std::int32_t number = year.trade.number();
     const auto periods = periods_on_return(year);
     class_4.involvement(number);  // a trade that leaves its profit to a partnership isn't in the list yet
-    class_4.set_InvolvementTotalOffsetFullFormsRequired(number, !fits_short_pages(year, class_4));
+    class_4.set_InvolvementTotalOffsetFullFormsRequired(number, FullFormRequired(year, class_4));
     class_4.set_InvolvementTotalOffsetTradingAllowanceClaimed(
         number,
         std::ranges::any_of(periods, [](const TradeAccounts& each) { return each.trading_allowance.has_value(); }));

@@ -21,12 +21,20 @@ const struct {
         "expenses": {"kind": "fixed_deduction", "amount": 1133}})"},
     {R"("state_pension": {"amount": 9000, "lump_sum": 1000, "lump_sum_tax": 452})"},
     {R"("pension_charges": {"annual_allowance_excess": 900, "paid_by_scheme": 900})"},
+    {R"("void_isa_policy_gains": [{"company": "A", "gain": 501, "years": 1}, {"company": "B", "gain": 501, "years": 1}])"},
     {R"("earlier_years_tax_overpaid": 300)"},
+    {R"("earlier_years_tax_overpaid": -300)"},
     {R"("national_insurance": {"class_2_amount": 218, "class_2_voluntary": true})",
      R"("trades": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "turnover": 5000}})"},
     {"", R"("trades": [
         {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "turnover": 3000, "trading_allowance": 600}},
         {"name": "B", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "turnover": 3000, "trading_allowance": 401}}])"},
+    {R"("trades": {"name": "A", "averaging_adjustment": -900})",
+     R"("trades": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "turnover": 500}})"},
+    {R"("lloyds_taxed_interest": {"payer": "A", "net": 200, "tax_deducted": 800})"},
+    {R"("partnerships": {"name": "A", "foreign_interest": {"foreign_tax": 90}})",
+     R"("partnerships": {"name": "A", "firm": {"utr": "1234567895"},
+        "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 500}})"},
     {R"("uk_properties": [{"address": "A", "rent": 9000}, {"address": "B", "kind": "holiday_letting", "rent": 7000}],
         "uk_property_claims": {"holiday_property_allowance": 600, "property_allowance": 401})"},
     {R"("uk_properties": {"address": "A", "kind": "holiday_letting", "rent": 7000, "private_use": 500})"},
@@ -37,6 +45,7 @@ const struct {
     {R"("residence": {"uk_resident": false, "born_in_uk": true})"},
     {R"("residence": {"domiciled_in_uk": false, "born_in_uk": true, "came_to_live_in_uk": "2010-05-01"})"},
     {R"("residence": {"domiciled_in_uk": false, "born_in_uk": true, "resident_7_of_9_years": true})"},
+    {R"("residence": {"asset_holding_company_income": true})"},
     {R"("residence": {"domiciled_in_uk": false, "born_in_uk": true, "remitted_after_deemed_domicile": true})"},
 };
 

@@ -143,6 +143,11 @@ TEST_F(DataMining, KeepsTheTotalsOfEachYearAndPostsNothing) {
   EXPECT_EQ(pt_set_data_mining_DEcomplete(client()), 1);
   EXPECT_EQ(pt_free_data_mining(), 1);
   EXPECT_EQ(pt_free_data_mining(), 0);
+  for (const auto begin : {pt_init_MTD_data_mining, init_standalone_pt_taxcomp_run}) {
+    ASSERT_EQ(begin(), 1);
+    EXPECT_EQ(pt_set_data_mining_year(client(), 2025), 1);
+    EXPECT_EQ(free_standalone_pt_taxcomp_run(), 1);
+  }
   EXPECT_EQ(account(), "");
   Record totals(fac_layout_1001_1256());
   const auto file = open_account_file("KELP1460.TTL");

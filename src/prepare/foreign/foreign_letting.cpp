@@ -52,7 +52,7 @@ constexpr Place kPlaces[] = {
     {Expense::kGardening, page::kServices}, {Expense::kServices, page::kServices},
     {Expense::kOther, page::kOtherExpenses}, {Expense::kAdvertising, page::kOtherExpenses},
     {Expense::kCapitalAllowances, page::kCapitalAllowances},
-    {Expense::kEnergySavingItems, page::kEnergySavingAllowance, 2005},
+    {Expense::kEnergySavingItems, page::kEnergySavingAllowance, 2005, kLastYearOfEnergySaving},
     {Expense::kZeroEmissionGoodsVehicles, page::kZeroEmissionGoodsVehicles, 2017, 2025},
     {Expense::kReplacingDomesticItems, page::kReplacingDomesticItems, kLastYearOfWearAndTear + 1},
     {Expense::kStructuresAndBuildings, page::kStructuresAndBuildings, 2020},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/output/warnings.h"
 #include "return/entry_store.h"
 #include "return/return_text.h"
 #include "return/supplementary/country_codes.h"
@@ -131,7 +132,12 @@ std::string note_of(const Category& category, const std::vector<Line>& lines) {
   return note;
 }
 
+// HMRC takes no line without income, which has no credit either.
 void write_tax_paid(const EntryGroup& group, const Line& line) {
+  if (is_below(line.taxable, 1)) {
+    if (is_positive(line.foreign_tax)) warn_about_return("Foreign tax of £" + plain_amount(line.foreign_tax.amount) + " is left off the foreign pages: nothing of its income is taxed here.");
+    return;
+  }
   group.open();
   group.text("ClaimToFTCRCountryCode", line.country);
   group.amount("ClaimToFTCRForeignTax", to_pounds(line.foreign_tax, kRoundUp));

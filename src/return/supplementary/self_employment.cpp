@@ -167,7 +167,6 @@ class TradePage {
     outcome.amount("NetBusinessLossForTax", year_.result.loss);
     write_use_of_losses(outcome);
     offer_national_insurance_boxes(filler_, outcome, Class4NicPage::kSelfEmployment, false);
-    outcome.amount("SubContractorsTaxDeduction", to_pounds(year_.deducted_by_contractors, kRoundUp));
     filler_.AddInfo(year_.trade.name(), notes());  // the short pages have no space for them
   }
 

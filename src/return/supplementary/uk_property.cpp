@@ -29,7 +29,7 @@ mm_buffer other_receipts(const Record& page) {
 }
 
 mm_buffer allowance(bool is_claimed, const mm_buffer& claim, const mm_buffer& receipts) {
-  return is_claimed ? smaller(claim, receipts) : 0;
+  return is_claimed ? smaller(to_pounds(claim, kRoundUp), receipts) : 0;
 }
 
 class PropertyPage {
