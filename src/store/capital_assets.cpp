@@ -26,8 +26,8 @@ Disposal::Particulars particulars_from(const Data::DisposalData& stored) {
           .valuation = stored.get_Valuation().amount,
           .reason_for_valuation = stored.get_ReasonForValuation(),
           .valuation_was_checked = stored.get_ValuationWasChecked(),
-.gain_by_foreign_rules = stored.get_GainByForeignRules().amount,
-.days_by_foreign_rules = stored.get_DaysByForeignRules()};
+          .gain_by_foreign_rules = stored.get_GainByForeignRules().amount,
+          .days_by_foreign_rules = stored.get_DaysByForeignRules()};
 }
 
 Disposal disposal_from(const Data::DisposalData& stored) {
@@ -100,7 +100,8 @@ std::optional<ClientGains> gains_of(const PMCO_INT_REF& client, int tax_year) {
   const auto has_claim = [](const Disposal& disposal) { return disposal.claim != GainsClaim::kNone; };
   if (std::ranges::any_of(facts.disposals, has_claim)) facts.claimed_before = claimed_in_years_before(client, tax_year);
   take_entered_claims(facts.claimed_before, entered);
-  return ClientGains{entered, work_out_gains(std::move(facts), GetRates(tax_year)), Data::data_of<Data::ResidenceDA>(client, tax_year).get_UkResident()};
+  return ClientGains{entered, work_out_gains(std::move(facts), GetRates(tax_year)),
+                     Data::data_of<Data::ResidenceDA>(client, tax_year).get_UkResident()};
 }
 
 }  // namespace PersonalTax

@@ -58,7 +58,8 @@ void hand_over_class_4(const CalcClass4Nic& class_4) {
 }
 
 bool SkipReturnDueToTradingAllowance(const InvolvementTotalOffset& trade, int tax_year) {
-  return tax_year >= kFirstYearOfTradingAllowance && trade.trading_allowance_claimed && !is_positive(trade.class_4_profit) && !trade.trading_allowance_forms_required;
+  return tax_year >= kFirstYearOfTradingAllowance && trade.trading_allowance_claimed &&
+         !is_positive(trade.class_4_profit) && !trade.trading_allowance_forms_required;
 }
 
 }  // namespace
@@ -270,7 +271,8 @@ void CalcClass4Nic::CheckInvolvementTotalOffsetFullFormsProperties() {
 }
 
 bool CalcClass4Nic::has_pages(const InvolvementTotalOffset& entry, bool full) const {
-  return !entry.is_partnership && !SkipReturnDueToTradingAllowance(entry, tax_year_) && entry.full_forms_required == full;
+  return !entry.is_partnership && !SkipReturnDueToTradingAllowance(entry, tax_year_) &&
+         entry.full_forms_required == full;
 }
 
 int CalcClass4Nic::count_pages(bool full) const {

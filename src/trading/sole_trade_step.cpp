@@ -44,8 +44,9 @@ bool FullFormRequired(const TradeAccounts& accounts, const SoleTradeYear& year) 
   const bool is_whole = accounts.counts_as_twelve_months || IsTwelveMonthPeriod(days) ||
                         days.start == year.dates.joined || days.end == year.dates.left;
   return !is_whole || !is_the_basis_period(days, year.basis) || accounts.accounting_date_changed_for_good ||
- accounts.asks_for_full_pages || !is_zero(accounts.deductions) ||
- !is_below(accounts.has_only_result ? accounts.additions : accounts.turnover, get_FullSoleTradeTurnoverThreshold(year_rates(), days));
+         accounts.asks_for_full_pages || !is_zero(accounts.deductions) ||
+         !is_below(accounts.has_only_result ? accounts.additions : accounts.turnover,
+                   get_FullSoleTradeTurnoverThreshold(year_rates(), days));
 }
 
 bool FullFormRequired(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
@@ -56,12 +57,13 @@ bool FullFormRequired(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
                                      year.claims.disguised_remuneration,
                                      year.change_of_basis.of_year(),
                                      year.deducted_by_contractors,
-year.other_tax_deducted,
+                                     year.other_tax_deducted,
                                      year.entered.money(trade_year::kProfitUnderForeignIncomeClaim),
                                      year.entered.money(trade_year::kLossUnderForeignIncomeClaim),
                                      class_4.GetInvolvementAdjustments(year.trade.number())};
   return year.periods_excluded || !std::ranges::all_of(without_a_box, is_zero) ||
- std::ranges::any_of(periods_on_return(year), [&](const TradeAccounts& accounts) { return FullFormRequired(accounts, year); });
+         std::ranges::any_of(periods_on_return(year),
+                             [&](const TradeAccounts& accounts) { return FullFormRequired(accounts, year); });
 }
 
 // It would be lost with the pages of a trade that the trading allowance leaves nothing to tax of.

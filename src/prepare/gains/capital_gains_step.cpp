@@ -42,7 +42,8 @@ void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_yea
   }
   const auto is_relieved = [](const Disposal& disposal) { return is_positive(disposal.relief_of_new_resident()); };
   if (residence.get_FigMakeClaimOnGains() && std::ranges::none_of(year.facts.disposals, is_relieved)) {
-    warn("The claim for foreign gains costs the allowances, but no disposal has a relief of the kind \"new_resident\".");
+    warn(
+        "The claim for foreign gains costs the allowances, but no disposal has a relief of the kind \"new_resident\".");
   }
   if (PersonalTax::Data::claims_foreign_regime(residence) && is_positive(year.losses)) {
     warn("A new resident's claim costs the year's losses on assets abroad: leave such disposals out.");

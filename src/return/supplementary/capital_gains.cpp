@@ -188,10 +188,10 @@ class GainsPages {
     write_amounts(group, year_,
                   {{"CarriedInterest", of(kCarriedInterest), 2017, 2024},
                    {"CarriedInterestArisingBasis", of(kCarriedInterest), 2025},
-{"CarriedInterestAccrualsBasis", of(kCarriedInterestAccrued), 2025},
-{"GainsOnCarriedInterestInTheYear", of(kCarriedInterestGains), 2025},
-{"GainsOnResidentialPropertyFIGclaim", of(kHomesRelievedAsForeign), 2026},
-{"GainsOnCarriedInterestFIGclaim", of(kCarriedInterestRelievedAsForeign), 2026}});
+                   {"CarriedInterestAccrualsBasis", of(kCarriedInterestAccrued), 2025},
+                   {"GainsOnCarriedInterestInTheYear", of(kCarriedInterestGains), 2025},
+                   {"GainsOnResidentialPropertyFIGclaim", of(kHomesRelievedAsForeign), 2026},
+                   {"GainsOnCarriedInterestFIGclaim", of(kCarriedInterestRelievedAsForeign), 2026}});
   }
 
   void write_other_assets() const {
@@ -199,7 +199,7 @@ class GainsPages {
     write_class(group, "PropertyEtc", kOtherAssets);
     write_amounts(group, year_,
                   {{"GainsFIGclaim", of(kOtherRelievedAsForeign), 2026},
-{"NonResidentialDisposalsIncludedInBox17", of(kOtherGainsOnLand), 2025},
+                   {"NonResidentialDisposalsIncludedInBox17", of(kOtherGainsOnLand), 2025},
                    {"LandAndPropertyDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnLand), 2025},
                    {"SharesDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnShares), 2025},
                    {"OtherDisposalsWhereBADRisBeingClaimed", of(kBusinessGainsOnOtherAssets), 2025},
@@ -231,8 +231,8 @@ class GainsPages {
     write_class(group, "UnquotedShares", kUnlistedShares);
     write_amounts(group, year_,
                   {{"GainsFIGclaim", of(kUnlistedRelievedAsForeign), 2026},
-{"GainsExceedingESSlimit", of(kEmployeeSharesAboveLimit)},
-{"GainsInvestedUnderSeedEIS", of(kGainsInvestedInSeedShares)},
+                   {"GainsExceedingESSlimit", of(kEmployeeSharesAboveLimit)},
+                   {"GainsInvestedUnderSeedEIS", of(kGainsInvestedInSeedShares)},
                    {"LossesUsedAgainstReturnYearIncome", of(kLossesAgainstIncome)},
                    {"SEISandEISlossReliefInReturnYear", of(kEnterpriseLossesAgainstIncome)},
                    {"LossesUsedAgainstPreviousReturnYearIncome", of(kLossesAgainstEarlierIncome)},
@@ -258,7 +258,8 @@ class GainsPages {
   void write_non_residents_land() const {
     if (year_ < kFirstYearOfNonResidentsLand || gains_.integer(kNonResidentCount) <= 0) return;
     const EntryGroup group("SA108NRCGTonUKpropertyOrLandAndIndirectDisposals");
-    write_reported(group, {"TotalGainsChargeableForDirectDisposalsForUKresidentialProperty", of(kNonResidentGainsOnHomes)},
+    write_reported(group,
+                   {"TotalGainsChargeableForDirectDisposalsForUKresidentialProperty", of(kNonResidentGainsOnHomes)},
                    {"TaxOnGainsInBoxes521and522alreadyPaid", of(kNonResidentTaxPaid)});
     group.amount("TotalGainsChargeableForDirectDisposalsForUKNRproperty",
                  gains_.sum({kNonResidentGainsOnOtherLand, kNonResidentIndirectGains}));

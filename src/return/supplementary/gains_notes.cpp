@@ -14,7 +14,7 @@ constexpr int kLastYearOfAttributedGains = 2025, kFirstYearOfReferences = 2017;
 std::string note_of_attributed_gains(const std::string& trust, int tax_year) {
   if (tax_year < kFirstYearOfGainsBands) {
     return "\n\nNotes for box 32 \n\nAttributed gains from non-resident trusts liable as beneficiary \n" + trust +
- "\nAttributed gains from settlor interested trusts where personal losses cannot be set off \n\n";
+           "\nAttributed gains from settlor interested trusts where personal losses cannot be set off \n\n";
   }
   const std::string box = tax_year == 2011 ? "32 and 33" : tax_year <= 2013 ? "32" : tax_year <= 2016 ? "34" : "18";
   return "\n\nNotes for box " + box + "\n\nAttributed gains from Non-Resident Trusts\n" + trust + '\n';
@@ -23,7 +23,8 @@ std::string note_of_attributed_gains(const std::string& trust, int tax_year) {
 std::string reference_line(const Disposal& disposal, bool is_resident) {
   if (disposal.reference.empty()) return "";
   const bool is_land = disposal.kind == AssetKind::kResidential || disposal.kind == AssetKind::kLand;
-  const std::string made = is_in_property_return(disposal) || (is_land && !is_resident) ? "UK Property Disposal Return" : "Real Time Transaction";
+  const std::string made = is_in_property_return(disposal) || (is_land && !is_resident) ? "UK Property Disposal Return"
+                                                                                        : "Real Time Transaction";
   return made + " reference for " + disposal.asset + " : " + disposal.reference + '\n';
 }
 

@@ -19,8 +19,10 @@ void offer_national_insurance_boxes(PersonalTaxReturn& filler, const EntryGroup&
   }
   if (filler.m_taxYear >= kFirstYearOfClass2InReturn) {
     const CalcClass2Nic class_2(filler.m_clientRef.id, filler.m_taxYear);
-    const bool has_small_profits = is_below(class_2.get_TotalProfits(), year_rates().GetNICs()[kClass2ProfitsThreshold]);
-    boxes.flag("PayClass2NICvoluntarily", class_2.get_VoluntaryPayments() && has_small_profits && is_positive(class_2.get_NicDue()));
+    const bool has_small_profits =
+        is_below(class_2.get_TotalProfits(), year_rates().GetNICs()[kClass2ProfitsThreshold]);
+    boxes.flag("PayClass2NICvoluntarily",
+               class_2.get_VoluntaryPayments() && has_small_profits && is_positive(class_2.get_NicDue()));
     boxes.amount("Class2NICamount", class_2.get_NicDue());
   } else {
     boxes.flag("Class4NICDeferment", class_4.DefermentApplies(kAny));
