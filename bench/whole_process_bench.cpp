@@ -91,7 +91,12 @@ void batch_of_returns(benchmark::State& state, const std::string& extension) {
     state.counters["most MB"] = cost.megabytes;
   }
 }
-BENCHMARK_CAPTURE(batch_of_returns, text, ".txt")->Arg(200)->Arg(2000)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(batch_of_returns, text, ".txt")
+    ->Arg(200)
+    ->Arg(2000)
+    ->Arg(6000)
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(batch_of_returns, pdf, ".pdf")->Arg(200)->Arg(2000)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "run/computation_run.h"
 
+#include <charconv>
 #include <ctime>
+#include <limits>
 
 #include "engine/client/current_client.h"
 #include "engine/client/one_state.h"
@@ -42,7 +44,7 @@ class RunUnderWay {
   explicit RunUnderWay(std::int32_t client_id) : client_id_(client_id) {
     under_way = true;
     BeginRunKey();
-    computed_box_values().clear();
+    computed_boxes().clear();
     Open_KELP2010();
     if (IsRunningStandalonePersonalTaxCalc()) return;
     screen().start_progress("Calculating Tax Details");
@@ -62,7 +64,7 @@ class RunUnderWay {
  private:
   void forget_figures() const {
     tax_data().Reset();
-    computed_box_values().clear();
+    computed_boxes().clear();
     delete_return_records(client_id_, kFirstRunRecord, kLastRunRecord,
                           [](const Key& key) { return key[1] != saved_warning::kRecord.number; });
   }
@@ -100,11 +102,22 @@ void DeleteClientYearType2110Records(const PMCO_INT_REF& client, int tax_year) {
   Close_KELP1213();
 }
 
-void write_box_values(const ComputationRun& run, double seconds) {
+// As "%f" writes it, in a tenth of the time: a run has hundreds of boxes.
+std::string with_six_decimals(double value) {
+  constexpr int kDecimals = 6, kLongest = std::numeric_limits<double>::max_exponent10 + kDecimals + 3;
+  char text[kLongest];
+  return {text, std::to_chars(text, text + kLongest, value, std::chars_format::fixed, kDecimals).ptr};
+}
+
+void write_box_values(double seconds) {
   const auto configuration = config_read();
   if (!configuration) return;
+  std::string lines;
+  for (const TaxBox& box : computed_boxes()) {
+    lines.append(box.name).append("\t\t\t\t").append(with_six_decimals(box.value)).push_back('\n');
+  }
   write_own_file(configuration->system_directory / "compfigs.txt",
-                 run.box_values + strprintf("Time Taken to run comp : %f\n", seconds));
+                 lines + strprintf("Time Taken to run comp : %f\n", seconds));
 }
 
 // The worksheets left theirs. That of the boxes or of the online calculation is the better one, and from 2008 the only
@@ -124,7 +137,7 @@ void do_passes(ComputationRun& run) {
     do_steps(pass_steps(), run);
   }
   if (environment()->mode != kShortRun) run.tracker.WriteSourceRecords();
-  write_box_values(run, static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+  write_box_values(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
 }
 
 bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::TriggerSourceId trigger) {
@@ -186,13 +199,15 @@ bool computation_is_under_way() {
   return under_way;
 }
 
-std::map<std::string, double>& computed_box_values() {
-  static std::map<std::string, double> values;
-  return values;
+std::vector<TaxBox>& computed_boxes() {
+  static std::vector<TaxBox> boxes;
+  return boxes;
 }
 
-const std::map<std::string, double>& ComputedBoxValues() {
-  return computed_box_values();
+std::map<std::string, double> ComputedBoxValues() {
+  std::map<std::string, double> values;
+  for (const TaxBox& box : computed_boxes()) values[box.name] = box.value;
+  return values;
 }
 
 }  // namespace quay

@@ -22,6 +22,6 @@ bool RunFullComputation(const PersonalTax::Adjustments* adjustments, Telemetry::
 bool computation_is_under_way();
 
 // The boxes of the last run by name; empty when it had no computation file.
-const std::map<std::string, double>& ComputedBoxValues();
+std::map<std::string, double> ComputedBoxValues();
 
 }  // namespace quay

@@ -1,8 +1,6 @@
 #include "run/offline_computation.h"
 
 #include <algorithm>
-#include <charconv>
-#include <limits>
 #include <map>
 
 #include "engine/client/year_records.h"
@@ -84,13 +82,6 @@ std::optional<double> entered_foreign_tax_credit() {
 
 bool claims_an_allowance(const PersonalTax::Data::ResidenceData& residence) {
   return residence.get_ClaimPersonalAllowance() || residence.get_ClaimPAonDoubleTaxationAreement();
-}
-
-// As "%f" writes it, in a tenth of the time: a run has hundreds of boxes.
-std::string with_six_decimals(double value) {
-  constexpr int kDecimals = 6, kLongest = std::numeric_limits<double>::max_exponent10 + kDecimals + 3;
-  char text[kLongest];
-  return {text, std::to_chars(text, text + kLongest, value, std::chars_format::fixed, kDecimals).ptr};
 }
 
 }  // namespace
@@ -209,10 +200,7 @@ void OfflineComputation::find_normal_liability() {
 }
 
 void OfflineComputation::keep_results() {
-  for (const TaxBox& box : *boxes_.GetBoxList()) {
-    computed_box_values()[box.name] = box.value;
-    run_.box_values.append(box.name).append("\t\t\t\t").append(with_six_decimals(box.value)).push_back('\n');
-  }
+  computed_boxes() = *boxes_.GetBoxList();
   tax_data().NoReturnPagesFlag = !boxes_.SignificantDataFound();
   run_.has_figures = !boxes_.Failed();
 }

@@ -19,7 +19,6 @@ struct ComputationRun {
   CForeignTaxReliefManager& tracker;
 
   // Set by the steps.
-  std::string box_values = {};     // as text, for compfigs.txt
   bool last_pass = false;          // no step needs another one
   bool has_figures = true;         // false: the tax figure could not be worked out
   bool is_to_be_finished = false;  // the tax figure goes into the client's records and warnings

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <map>
-#include <string>
+#include <vector>
 
 #include "run/run_steps.h"
+#include "taxdata/tax_computation.h"
 
 namespace quay {
 
@@ -14,6 +14,7 @@ void ComputeTaxFigure(ComputationRun& run);
 // What the client was charged on pension savings, as the computation file reads it.
 void load_pension_charges(const PMCO_INT_REF& client, int tax_year);
 
-std::map<std::string, double>& computed_box_values();
+// Of the last run, in the order of its computation file.
+std::vector<TaxBox>& computed_boxes();
 
 }  // namespace quay

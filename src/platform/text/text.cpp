@@ -29,9 +29,11 @@ std::string strprintf(const char* format, ...) {
 std::string vstrprintf(const char* format, std::va_list arguments) {
   std::va_list again;
   va_copy(again, arguments);
-  const int length = std::vsnprintf(nullptr, 0, format, arguments);
-  std::string text(length > 0 ? static_cast<std::size_t>(length) : 0, '\0');
-  if (length > 0) std::vsnprintf(text.data(), text.size() + 1, format, again);
+  char line[256];
+  const auto length = static_cast<std::size_t>(std::max(std::vsnprintf(line, sizeof line, format, arguments), 0));
+  const bool fits = length < sizeof line;
+  std::string text = fits ? std::string(line, length) : std::string(length, '\0');
+  if (!fits) std::vsnprintf(text.data(), length + 1, format, again);
   va_end(again);
   return text;
 }
