@@ -97,6 +97,25 @@ TEST(BoxTables, KeepTheirColumnsInLine) {
   EXPECT_EQ(std::get<mm_buffer>(amounts.values.at(2)), mm_buffer(6));
 }
 
+TEST(BoxTables, ASecondColumnOfRowsLeavesTheFirstAlone) {
+  const TestBox counts(kNumber, 9), rates(3, 9), address(kText, 9, 20), postcode(kText, 1, 8);
+  std::vector<BOX_ENTRY> boxes = {counts.entry, rates.entry, address.entry, postcode.entry};
+  const BoxPlace place{boxes, 0, {}, kToForm};
+  OUTPUT_TABLE table;
+  StartOutputTable(table, place);
+  Int2Output(4, place);
+  NewOutputColumn(table, place.at(1));
+  Number2Output(22.5, place.at(1));
+  Address2Output({{"1 High Street", "", "", "Leeds"}, "LS1 1AA"}, place.at(2), 3);
+  EXPECT_EQ(String2BoxIfSet("", address.entry), 0);
+  NextOutputRow(table, place.at(2));
+  StopOutputTable(table);
+  EXPECT_EQ(counts.values, std::vector<BoxValue>{std::int32_t{4}});
+  EXPECT_EQ(rates.values, (std::vector<BoxValue>{22.5, BoxValue()}));
+  EXPECT_EQ(address.lines(), (Lines{"1 High Street", "Leeds"}));
+  EXPECT_EQ(postcode.lines(), Lines{"LS1 1AA"});
+}
+
 // Writes down what it is given.
 class RecordingBuilder : public LodgementBuilder {
  public:

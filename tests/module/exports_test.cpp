@@ -70,27 +70,36 @@ TEST(Exports, ClassesAndFunctionsOfCpp) {
   EXPECT_TRUE(dynamic_cast<PersonalTax::PersonalTaxReturn2009*>(PersonalTax::PersonalTaxReturn::Create(2025).get()));
 }
 
-TEST(Exports, AStandaloneRunLeavesNationalInsuranceAndPagesToBeRead) {
-  TestHost host(2023);
+std::int32_t import_cole(const char* client_file) {
   const TemporaryDirectory directory;
-  std::ofstream(directory / "client.json") << R"({
-    "client": { "reference": "COLE01", "surname": "Cole", "date_of_birth": "1980-01-01",
-      "trades": [ { "name": "Tuition", "started": "2022-04-06",
-                    "accounts": [ { "from": "2022-04-06", "until": "2023-04-05", "turnover": 30000 } ] } ] },
-    "years": { "2023": { "national_insurance": { "class_4_adjustment": 1000 } } } })";
+  std::ofstream(directory / "client.json") << client_file;
   std::set<std::string> imported;
   import_client_file(directory / "client.json", imported);
-  const std::int32_t client = FindClientIdByReference("COLE01").value();
+  return FindClientIdByReference("COLE01").value();
+}
+
+TEST(Exports, AStandaloneRunLeavesNationalInsuranceAndPagesToBeRead) {
+  TestHost host(2023);
+  const std::int32_t client = import_cole(R"({
+    "client": { "reference": "COLE01", "surname": "Cole", "date_of_birth": "1980-01-01",
+      "trades": [ { "name": "Tuition", "started": "2022-04-06",
+                    "accounts": [ { "from": "2022-04-06", "until": "2023-04-05", "turnover": 20000 } ] },
+                  { "name": "Marking", "started": "2022-04-06",
+                    "accounts": [ { "from": "2022-04-06", "until": "2023-04-05", "turnover": 10000 } ] },
+                  { "name": "Books", "started": "2022-04-06",
+                    "accounts": [ { "from": "2022-04-06", "until": "2023-04-05", "turnover": 2000, "capital_allowances": 3000 } ] } ] },
+    "years": { "2023": { "trades": [ { "name": "Books", "loss_against_income": 1000 } ] } } })");
 
   for (const auto begin : {pt_init_MTD_data_mining, init_standalone_pt_taxcomp_run}) {
     ASSERT_EQ(begin(), 1);
     ReturnPrintSelection summary;
     EXPECT_EQ(vox_env->SetDataMiningYear(summary, client, 2023), VOX_ENVIRONMENT::kReady);
-    EXPECT_EQ(summary.pages[kSelfEmploymentPages], 1) << "only the full pages have a box for the adjustment";
+    EXPECT_EQ(summary.pages[kSelfEmploymentPages], 3) << "only the full pages have a box for the adjustment";
     EXPECT_EQ(summary.pages[kSelfEmploymentShortPages], 0);
     // 9.73% of 29,000 less 11,908, and 52 weeks at 3.15.
     EXPECT_NEAR(GetC4nicObject().GetTotalC4NIC(Class4NicPage::kAny).amount, 1663.05, 0.001);
     EXPECT_NEAR(CalcClass2Nic(client, 2023).get_NicDue().amount, 163.80, 0.001);
+    EXPECT_TRUE(vox_env->IsOfflineCalc());
     EXPECT_EQ(free_standalone_pt_taxcomp_run(), 1);
   }
 }

@@ -225,10 +225,6 @@ TEST_F(RecordFileTest, NumbersGrow) {
   EXPECT_EQ(next_sequence_number(directory_.path(), 1252), 1);
   EXPECT_EQ(next_sequence_number(directory_.path(), 1252), 2);
   EXPECT_EQ(next_sequence_number(directory_.path(), 7), 1);
-  const std::int64_t before = practice_change_number(directory_.path());
-  EXPECT_EQ(practice_change_number(directory_.path()), before);
-  open("people.ttl")->insert(named("Ann"));
-  EXPECT_GT(practice_change_number(directory_.path()), before);
 }
 
 TEST_F(RecordFileTest, AbsentFilesAreNeverMade) {

@@ -84,6 +84,14 @@ TEST(AfterPrint, ADraftLeavesNone) {
   EXPECT_EQ(followers.done, std::vector<std::string>());
 }
 
+TEST(BeforePrint, TheSuiteMayRefuseAFinalOne) {
+  suite().may_be_final = [](std::int32_t, std::int32_t) { return false; };
+  ReportOptions interim{ReportOptions::kInterim}, final_print{ReportOptions::kFinal};
+  EXPECT_TRUE(ShowReportOptions("", interim));
+  EXPECT_FALSE(ShowReportOptions("", final_print));
+  suite() = {};
+}
+
 TEST(ReturnSections, FollowTheFigures) {
   const auto mask = [](std::initializer_list<int> sections) {
     std::uint32_t bits = 0;

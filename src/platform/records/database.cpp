@@ -57,8 +57,6 @@ const char* advice_for(int failure) {
   }
 }
 
-std::int64_t connections = 0;
-
 }  // namespace
 
 std::string table_name(std::string_view file_name) {
@@ -114,7 +112,7 @@ std::string_view Query::bytes(int column) const {
           from ? static_cast<std::size_t>(sqlite3_column_bytes(statement_, column)) : 0};
 }
 
-Database::Database(const std::filesystem::path& file, Kind kind) : file_(file), connection_(++connections) {
+Database::Database(const std::filesystem::path& file, Kind kind) : file_(file) {
   constexpr int kFlags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
   const int code = kind == Kind::Practice ? sqlite3_open_v2(file.c_str(), &handle_, kFlags, checked_pages_layer())
                                           : sqlite3_open_v2("", &handle_, kFlags | SQLITE_OPEN_CREATE, nullptr);
@@ -177,13 +175,6 @@ std::string Database::objection_to_header() const {
 Statement& Database::statement(const std::string& sql) {
   const auto found = statements_.find(sql);
   return found != statements_.end() ? found->second : statements_.try_emplace(sql, *this, sql).first->second;
-}
-
-std::int64_t Database::change_number() {
-  constexpr int kChangeBits = 40;
-  Query by_others(statement("PRAGMA data_version"));
-  by_others.next();
-  return (connection_ << kChangeBits) + by_others.number(0) + sqlite3_total_changes64(handle_);
 }
 
 void Database::make_format() {

@@ -89,8 +89,6 @@ class Database {
   void run(const std::string& sql);
   std::int64_t changed_rows() const { return sqlite3_changes64(handle_); }
 
-  std::int64_t change_number();  // grows with every change by any process, also over several connections
-
   void make_format();   // in an empty one
   void check_format();  // fails when it isn't a database of record files that this program reads
   void add_files(const std::vector<FileDefinition>& files);  // those that it lacks
@@ -126,7 +124,6 @@ class Database {
   std::map<std::string, FileDefinition, std::less<>> known_files_;  // while reads are joined
   bool is_checked_ = false;
   std::optional<DatabaseFailure> damage_;
-  std::int64_t connection_;
 };
 
 // A record file's table, and the column of one of its keys.

@@ -442,16 +442,6 @@ std::int32_t next_sequence_number(const std::filesystem::path& directory, int se
   return result == status::Ok ? number : 0;
 }
 
-std::int64_t practice_change_number(const std::filesystem::path& directory) {
-  std::int64_t number = 0;
-  const int result = status_of_attempt([&] {
-    number = open_practice(directory)->change_number();
-    return status::Ok;
-  });
-  static std::int64_t unknown = 0;  // differs from every number before, so that no cache trusts it
-  return result == status::Ok ? number : --unknown;
-}
-
 std::string failure_reason(int failed_status) {
   const DatabaseFailure& failure = last_failure();
   const bool is_known = failed_status == failure.status || failed_status == status::Failed;

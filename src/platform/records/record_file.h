@@ -117,9 +117,6 @@ void let_others_write();
 // The next number of one of the practice's counters. Unique over all processes. 0 when it can't be had.
 std::int32_t next_sequence_number(const std::filesystem::path& directory, int sequence);
 
-// A number that grows with every change of the practice's files by any process: what a cache compares.
-std::int64_t practice_change_number(const std::filesystem::path& directory);
-
 // Why the operation that answered this status last failed, in words for the user, with the place on disk where it has
 // one.
 std::string failure_reason(int failed_status);

@@ -25,7 +25,6 @@ struct Desk {
   std::unique_ptr<Report> report;
   std::vector<ReportLogEntry> log;  // of the open report
   bool stopped = false;
-  std::string error;
   std::size_t written = 0;
 };
 
@@ -71,7 +70,6 @@ bool rp_selectoutput_withdefaultfilenames(ReportBlock& report, std::string_view 
 void rp_openVV(const ReportBlock& report) {
   if (desk().report) exgen_error(0, "A report was opened before " + desk().report->block().title + " was closed");
   rp_abandon();
-  desk().error.clear();
   desk().report = std::make_unique<Report>(report);
 }
 
@@ -88,13 +86,8 @@ bool rp_close() {
     return true;
   }
   const std::string place = block.output.file.empty() ? std::string() : " to " + block.output.file.string();
-  desk().error = "The report could not be written" + place + ": " + failure;
-  screen().message(block.title, desk().error);
+  screen().message(block.title, "The report could not be written" + place + ": " + failure);
   return false;
-}
-
-const std::string& rp_error() {
-  return desk().error;
 }
 
 std::size_t rp_written() {

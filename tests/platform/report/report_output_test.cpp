@@ -66,8 +66,7 @@ TEST(ReportOutput, FailsWithAMessageAndLeavesNoPart) {
     rp_openVV({"Computation", false, {ReportFormat::kText, directory / file}});
     rp_print("A row\n");
     EXPECT_FALSE(rp_close()) << file;
-    EXPECT_TRUE(rp_error().starts_with("The report could not be written to ")) << rp_error();
-    EXPECT_EQ(screen.messages.back(), rp_error());
+    EXPECT_TRUE(screen.messages.back().starts_with("The report could not be written to ")) << screen.messages.back();
   }
   EXPECT_NE(screen.messages.front().find("No space left on device"), std::string::npos);
 
@@ -78,14 +77,14 @@ TEST(ReportOutput, FailsWithAMessageAndLeavesNoPart) {
     const AlmostFullDisk disk;
     EXPECT_FALSE(rp_close());
   }
-  EXPECT_TRUE(rp_error().ends_with("File too large")) << rp_error();
+  EXPECT_TRUE(screen.messages.back().ends_with("File too large")) << screen.messages.back();
 
   rp_openVV(report);
   rp_print("A row\n");
   rp_stopbyuser();
   EXPECT_FALSE(rp_close());
   rp_clearuserquit();
-  EXPECT_EQ(rp_error(), "");
+  EXPECT_EQ(screen.messages.size(), 4u) << "one for each failure, and none for the stop";
   EXPECT_EQ(file_contents(directory / "old"), "old report");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(directory.path()), {}), 1);
 }
