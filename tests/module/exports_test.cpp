@@ -21,6 +21,7 @@
 #include "taxdata/tax_data.h"
 #include "tests/support/test_host.h"
 #include "trading/national_insurance.h"
+#include "trading/tax_year_basis.h"
 
 // clang-format off
 #define PLAIN_EXPORTS(X) \
@@ -65,6 +66,11 @@ TEST(Exports, ClassesAndFunctionsOfCpp) {
   EXPECT_TRUE(is_linked(FurnHolLettingEEAHelper::Instance));
   EXPECT_TRUE(is_linked(&PropertyIncomeUIValidation::IsOKToCloseDialog));
   EXPECT_TRUE(is_linked(DoWeTriggerForeignPages));
+  EXPECT_TRUE(is_linked(PersonalTax::GetLastAPEndDateForBPs));
+  using namespace PersonalTax::Trades::TaxYearBasis::TransitionPeriod;
+  EXPECT_TRUE(is_linked(SetCurrencyFields) && is_linked(GetTransitionBPData) && is_linked(GetTaxYearBasis) &&
+              is_linked(CreateTPPCalculationFromBasisData) && is_linked(OverwriteAPDaysUsedAndFactorForTransitionBP) &&
+              is_linked(OverwriteAPDaysUsedAndFactorForTransitionAP));
   EXPECT_TRUE(is_linked(Generate4002_FinalTR));
   EXPECT_TRUE(is_linked(&ForeignIncomeSourceHelper::write_income));
   EXPECT_TRUE(dynamic_cast<PersonalTax::PersonalTaxReturn2009*>(PersonalTax::PersonalTaxReturn::Create(2025).get()));
