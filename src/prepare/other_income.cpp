@@ -157,7 +157,7 @@ void warn_of_losses_above_income(const Record& main_return) {
   const mm_buffer income = excess(main_return.money(page::kOtherIncomeGross),
                                   tax_data().SundryFigures[SundryFigure::kExpensesOfOtherIncome]);
   const mm_buffer too_much = excess(main_return.money(page::kOtherLossesUsed), to_pounds(income, kRoundUp));
-  if (!is_positive(too_much) || !foreign_tax_relief().IsCollecting()) return;
+  if (!is_positive(too_much)) return;
   warn_about_return("The losses used against other income exceed it by " + Mega2Text(too_much) +
                     ". That part has no relief: carry it forward instead.");
 }

@@ -161,6 +161,36 @@ TEST(ForeignPages, RemittedDividendsStandApartIn2007) {
       << printed.filled(kForeignPages, 2);
 }
 
+// 10,000 less the allowance of 4,895: 209.00 on 2,090 and 663.30 on the other 3,015, less the 150 withheld.
+TEST(ForeignPages, TaxWithheldFromRemittedInterestIsCreditedFrom2006) {
+  const PrintedReturn printed(
+      2006, R"("foreign_interest": {"payer": "A", "gross": 10000, "tax_deducted": 150, "remitted": true})");
+  EXPECT_EQ(printed.box(kForeignPages, "6.3"), "150.00");
+  EXPECT_EQ(printed.box(kMainReturn, "18.3"), "722.30");
+}
+
+// Both a claim to credit and non-residence make the run go through its steps several times.
+TEST(ForeignPages, WarningsOutlastThePassesOfARun) {
+  const std::string doubtful = R"("foreign_benefits": {"payer": "A", "gross": 400, "tax_deducted": 4},
+      "minister": {"post": "Vicar", "stipend": 100, "expenses": {"travel": 900}},
+      "lloyds": {"syndicate_losses": 100, "loss_against_income": 500}, )";
+  for (const std::string& reason :
+       {sources("foreign_interest", kTaxedAbroad, "Land", 1), std::string(R"("residence": {"uk_resident": false})")}) {
+    const PrintedReturn printed(2003, doubtful + reason);
+    for (const char* text :
+         {"UK tax of £4.00 has been left out", "minister's deductions", "Lloyd's: relief is claimed"})
+      EXPECT_EQ(occurrences(printed.answer.messages, text), 1) << text << "\n" << printed.answer.messages;
+    EXPECT_EQ(occurrences(printed.answer.messages, "isn't resident"), reason.starts_with("\"residence") ? 1 : 0);
+  }
+}
+
+TEST(ForeignPages, TreatyReliefThatTheOldSheetsLackIsToldOf) {
+  for (const int year : {1999, 2000}) {
+    const PrintedReturn printed(year, R"("residence": {"uk_resident": false, "tax_relieved_by_treaty": 100})");
+    EXPECT_EQ(occurrences(printed.answer.messages, "isn't taken off the tax"), year < 2000 ? 1 : 0) << year;
+  }
+}
+
 TEST(ForeignPages, NotesAndAnEnteredCreditArePrintedInEveryDesign) {
   for (const int year : {1998, 2000, 2004}) {
     const PrintedReturn printed(year, R"("foreign_pages": {"notes": "By treaty", "foreign_tax_credit": 77},

@@ -7,6 +7,7 @@
 
 #include "engine/client/current_client.h"
 #include "forms/core/return_print.h"
+#include "platform/suite/suite.h"
 #include "platform/text/text.h"
 #include "records/fields/capital_gains.h"
 #include "records/session_files.h"
@@ -182,14 +183,21 @@ Record part_of_shop(NumberField part, double gain) {
   return record;
 }
 
-// No client file leads to such records, so they are put in while the main return is printed.
-TEST(GainsPages, ThePartsOfASplitDisposalMakeOneRow) {
-  PrintedReturn printed(2001, R"("disposals": [{"asset": "Vase", "kind": "other", "date": "2000-06-01", "gain": 1}])");
-  forms::page_observer() = [observe = forms::page_observer()](FormSection section, const FormPage& page,
-                                                              std::string_view subtitle) {
+constexpr const char* kVase = R"("disposals": [{"asset": "Vase", "kind": "other", "date": "2000-06-01", "gain": 1}])";
+
+// For records to which no client file leads: they are put in while the main return is printed.
+void print_with_records(PrintedReturn& printed, void (*write)(std::int32_t client)) {
+  forms::page_observer() = [observe = forms::page_observer(), write](FormSection section, const FormPage& page,
+                                                                     std::string_view subtitle) {
     observe(section, page, subtitle);
-    if (section != kMainReturn || page.number != 1) return;
-    const std::int32_t client = current_client().client_id;
+    if (section == kMainReturn && page.number == 1) write(current_client().client_id);
+  };
+  printed.print_again();
+}
+
+TEST(GainsPages, ThePartsOfASplitDisposalMakeOneRow) {
+  PrintedReturn printed(2001, kVase);
+  print_with_records(printed, [](std::int32_t client) {
     write_return_record(part_of_shop(gain_row::kIsEarlierPart, 1000), client, gain_row::kRecord, 0, 1, 1);
     write_return_record(part_of_shop(gain_row::kIsLaterPart, 200.5), client, gain_row::kRecord, 0, 1, 2);
     Record mixed(gain_row::layout());
@@ -198,12 +206,60 @@ TEST(GainsPages, ThePartsOfASplitDisposalMakeOneRow) {
     mixed.set_money(gain_row::kTaperedGain, 5);
     mixed.set_money(gain_row::kSecondTaperedGain, 6);
     for (const int number : {1, 2}) write_return_record(mixed, client, gain_row::kRecord, 0, 2, number);
-  };
-  printed.print_again();
+  });
   EXPECT_EQ(all_boxes(printed, "Gain after taper"), "1.00\n5.00\n6.00\n5.00\n6.00\n\n200.00\n1,000.00\n");
   EXPECT_EQ(CollapseSpaces(printed.box(kGains, "8.22")),
             "NOTES FOR BOX 8.3\nFinance Act 2000 calculation for Shop:\n6/4/1998 to 5/4/2000 (730 days) £1000.00\n"
             "6/4/2000 to 30/6/2000 (86 days) £200.50");
+}
+
+TEST(GainsPages, ATrustsGainShowsOnlyItsAmounts) {
+  PrintedReturn printed(2001, kVase);
+  print_with_records(printed, [](std::int32_t client) {
+    Record gain = part_of_shop(gain_row::kNoteNumber, 700);
+    gain.set_letter(gain_row::kClassLetter, 'T');
+    gain.set_money(gain_row::kProceeds, 900);
+    write_return_record(gain, client, gain_row::kRecord, 0, 0, 2);
+  });
+  EXPECT_EQ(trim(all_boxes(printed, "Type")), "O\nT");
+  EXPECT_EQ(trim(all_boxes(printed, "Gain after taper")), "1.00\n700.00");
+  EXPECT_EQ(trim(all_boxes(printed, "Disposed of")), "01/06/2000");
+  EXPECT_EQ(trim(all_boxes(printed, "Proceeds") + all_boxes(printed, "Reliefs and further information")), "");
+}
+
+TEST(GainsPages, DetailsHaveTheirRemarksNotesAndAddressLines) {
+  PrintedReturn printed(2001, kVase);
+  suite().load_client_note = [](std::int32_t note) { return strprintf("Note\r\n%d", note); };
+  print_with_records(printed, [](std::int32_t client) {
+    using namespace disposal_details;
+    Record shares(layout()), land(layout());
+    shares.set_text(kAsset, "Mill Ltd");
+    shares.set_integer(kShareCount, 50);
+    shares.set_text(kRemarkOnShares, "a gift");
+    shares.set_integer(kClientNote, 7);
+    write_return_record(shares, client, kRecord, kUnlistedShares, 1);
+    land.set_text(kAsset, "Field");
+    land.set_text(kFurtherDescription, "Two acres");
+    land.set_text(kAddress, "Long Lane\r\nWells");
+    write_return_record(land, client, kRecord, kLand, 1);
+    land.set_text(kAddressLines[0], "1 Quay");
+    land.set_text(kAddressLines[3], "Bristol");
+    land.set_text(kPostcode, "BS1 1AA");
+    write_return_record(land, client, kRecord, kLand, 2);
+  });
+  suite().load_client_note = nullptr;
+  EXPECT_EQ(printed.box(kGains, "8.U1"), "50 shares were sold in Mill Ltd (a gift). Note 7");
+  EXPECT_EQ(printed.box(kGains, "8.L1"), "Long Lane, Wells");
+  EXPECT_EQ(printed.box(kGains, "8.L2"), "Field\nTwo acres");
+  EXPECT_EQ(printed.box(kGains, "8.L5"), "1 Quay, Bristol, BS1 1AA");
+}
+
+TEST(GainsPages, ALossWithAConnectionIsQuestioned) {
+  const PrintedReturn printed(2003, R"("disposals": [
+      {"asset": "Field", "kind": "land", "date": "2002-06-01", "proceeds": 1000, "cost": 5000, "connection": "My son"},
+      {"asset": "Barn", "kind": "land", "date": "2002-06-01", "proceeds": 9000, "cost": 5000, "connection": "My son"}])");
+  EXPECT_PRED_FORMAT2(IsSubstring, "Field: the loss is set against all gains", printed.answer.messages);
+  EXPECT_EQ(occurrences(printed.answer.messages, "connected person"), 1);
 }
 
 }  // namespace

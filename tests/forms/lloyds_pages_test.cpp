@@ -40,6 +40,14 @@ TEST(LloydsPages, EveryDesignLeadsToTheProfitThatIsTaxed) {
   }
 }
 
+TEST(LloydsPages, UnitTrustsStandBeforeNationalSavingsIn1997) {
+  const char* funds = R"("lloyds_national_savings": {"name": "Bonds", "amount": 70},
+      "lloyds_unit_trust_interest": {"payer": "A", "gross": 100, "tax_deducted": 20})";
+  EXPECT_EQ(PrintedReturn(1997, funds).filled(kLloydsPages, 1),
+            "3L.8=70.00 3L.5=80.00 3L.6=20.00 3L.7=100.00 3L.12=20.00 3L.13=170.00 3L.17=170.00");
+  EXPECT_EQ(PrintedReturn(1998, funds).box(kLloydsPages, "3L.5"), "70.00");
+}
+
 TEST(LloydsPages, ALossTakesTheForeignTaxWithIt) {
   const PrintedReturn printed(2002, R"("lloyds_first_line": "Member 12345",
       "lloyds": {"syndicate_losses": 5000, "united_states_tax": 100, "loss_against_income": 2000})");

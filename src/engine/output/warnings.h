@@ -8,6 +8,7 @@
 namespace quay {
 
 // Warnings for the user about the current client. They are kept in the return-data file until a report offers them.
+// Each pass of a run begins without any, so a step warns in every pass: only the last one's are seen.
 
 enum WarningCode : std::uint32_t {
   kComputationWarning = 0,

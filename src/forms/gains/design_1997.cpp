@@ -35,8 +35,8 @@ void print_schedule_heading(const char* title, const char* result) {
 
 void print_schedule_table(SheetHeading heading, const DisposalRows& rows) {
   using namespace gain_row;
-  if (rows.empty()) return;
   SetSheetHeadingPrinter(heading);
+  if (rows.empty()) return;
   const ColumnsInUse columns(kSchedule);
   for (const DisposalRow& row : rows) {
     const auto mark = [&](AnswerField field) { return row.figures.yes(field) ? "Y" : ""; };

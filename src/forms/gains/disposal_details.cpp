@@ -4,6 +4,7 @@
 #include "forms/core/addresses.h"
 #include "forms/gains/disposal_table.h"
 #include "forms/gains/gains_boxes.h"
+#include "platform/suite/suite.h"
 #include "platform/text/text.h"
 #include "records/fields/capital_gains.h"
 #include "records/session_files.h"
@@ -34,12 +35,32 @@ std::string FormatValuationText(const Record& disposal) {
          disposal.text(details::kReasonForValuation);
 }
 
+std::string on_one_line(const std::string& text, std::string_view between_lines = " ") {
+  return replace_all(replace_all(text, "\r", ""), "\n", between_lines);
+}
+
+std::string client_note_of(const Record& disposal) {
+  const std::int32_t note = disposal.integer(details::kClientNote);
+  const auto& load = suite().load_client_note;
+  return note > 0 && load ? load(note).value_or("") : "";
+}
+
 std::string text_of_shares(const Record& disposal) {
-  const std::string company = disposal.text(details::kAsset);
+  const std::string remark = disposal.text(details::kRemarkOnShares);
+  const std::string company = disposal.text(details::kAsset) + (remark.empty() ? "" : " (" + remark + ")");
   const std::int32_t count = disposal.integer(details::kShareCount);
   const std::string shares =
       joined_texts({count > 0 ? std::to_string(count) : "", disposal.text(details::kShareClass)}, " ");
-  return shares.empty() ? company : shares + " shares were sold in " + company;
+  const std::string sale = shares.empty() ? company : shares + " shares were sold in " + company;
+  return on_one_line(joined_texts({sale, client_note_of(disposal)}, ". "));
+}
+
+std::string address_of(const Record& disposal) {
+  const std::string postcode = disposal.text(details::kPostcode);
+  if (postcode.empty()) return on_one_line(disposal.text(details::kAddress), ", ");
+  std::string address;
+  for (const TextField line : details::kAddressLines) address = joined_texts({address, disposal.text(line)}, ", ");
+  return joined_texts({address, postcode}, ", ");
 }
 
 void describe_shares(Boxes& boxes, int entry, const Record& disposal, Lines& too_long) {
@@ -51,11 +72,14 @@ void describe_shares(Boxes& boxes, int entry, const Record& disposal, Lines& too
 
 void describe_asset(Boxes& boxes, int entry, const Record& disposal) {
   const std::string reliefs = disposal.text(details::kReliefs);
-  boxes.text(entry, disposal.text(details::kAsset) + (reliefs.empty() ? "" : "\nAdditional Information - " + reliefs));
+  boxes.text(entry, joined_texts({on_one_line(disposal.text(details::kAsset)),
+                                  reliefs.empty() ? "" : "Additional Information - " + reliefs,
+                                  on_one_line(disposal.text(details::kFurtherDescription))},
+                                 "\n"));
 }
 
 void write_particulars(Boxes& boxes, int first, const Record& disposal) {
-  boxes.text(first + kAddress, disposal.text(details::kAddress));
+  boxes.text(first + kAddress, address_of(disposal));
   boxes.text(first + kConnection, disposal.text(details::kConnection));
   if (!disposal.yes(details::kIsValued)) return;
   if (disposal.yes(details::kValuationWasChecked)) return boxes.tick(first + kValuationChecked);

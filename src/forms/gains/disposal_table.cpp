@@ -27,6 +27,18 @@ void raise_dates(DisposalRows& rows, bool also_unknown) {
   }
 }
 
+// Of a trust's gain or loss the return asks only the amounts.
+void drop_particulars_of_trusts(DisposalRows& rows) {
+  using namespace gain_row;
+  for (DisposalRow& row : rows) {
+    if (row.figures.letter(kClassLetter) != 'T') continue;
+    for (const AnswerField tick : {kIsEstimated, kWasHeldInMarch1982}) row.figures.set_yes(tick, false);
+    for (const DateField day : {kAcquired, kSold}) row.figures.set_date(day, kNoDate);
+    row.figures.set_money(kProceeds, {});
+    row.text.clear();
+  }
+}
+
 }  // namespace
 
 std::string TruncateWithEllipsis(std::string_view text, std::size_t size) {
@@ -87,6 +99,9 @@ void print_facing_pages(ReturnPrint& print, ReturnPage page, YearOfDisposals yea
   raise_dates(year.gains, print.form_year() == kYearOfTaperDesign);
   raise_dates(year.mixed_use, print.form_year() == kYearOfTaperDesign);
   raise_dates(year.losses, true);
+  if (print.form_year() >= kFirstYearOfEightPages) {
+    for (DisposalRows* rows : {&year.gains, &year.mixed_use, &year.losses}) drop_particulars_of_trusts(*rows);
+  }
   DisposalTable tables[] = {{kGainsTable, DisposalTable::kWithTaper, std::move(year.gains)},
                             {kMixedUseTable, DisposalTable::kWithTaper, std::move(year.mixed_use)},
                             {kLossesTable, DisposalTable::kWithClass, std::move(year.losses)}};

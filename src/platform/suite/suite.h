@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <string>
 
 #include "platform/dates/dates.h"
 
@@ -47,6 +48,8 @@ struct Suite {
   std::function<bool(std::int32_t client_id, std::int32_t tax_year)> ensure_taxpayer_status;
   // The number of shares that a holding had on a day.
   std::function<std::optional<double>(std::int32_t holding, DayNumber day)> count_shares;
+  // The text of one of the practice's notes on its clients (PANT_LoadNote).
+  std::function<std::optional<std::string>(std::int32_t note)> load_client_note;
 
   // What must hold before a client's year is printed as final.
   std::function<bool(std::int32_t client_id, std::int32_t tax_year)> may_be_final;

@@ -179,7 +179,7 @@ void add_up(Record& income, const Record& other) {
 
 void warn_of_loss(const Record& income) {
   const mm_buffer loss = minus(income.money(page::kTaxableIncome));
-  if (!is_positive(loss) || !foreign_tax_relief().IsCollecting()) return;
+  if (!is_positive(loss)) return;
   warn_about_return("The minister's deductions exceed the income by " + Mega2Text(loss) +
                     (is_new_return() ? ". This has no relief." : ". This comes off other income: check that it may."));
 }

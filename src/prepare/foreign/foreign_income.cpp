@@ -135,7 +135,7 @@ void apply_foreign_details(const Record& details, ForeignIncome& income, Record&
 
 void warn_of_non_residents_income(const Record& record) {
   using namespace foreign_page;
-  if (!foreign_tax_relief().IsCollecting() || tax_data().Residence.get_UkResident()) return;
+  if (!foreign_tax_relief().non_resident()) return;
   if (is_positive(record.sum({kInterest, kDividends, kEntityDividends, foreign_page::kOtherIncome,
                               kOverseasTrustBenefits, kPolicyGains}))) {
     warn_about_return(

@@ -33,7 +33,7 @@ class ForeignPropertyStep {
 
   bool run() {
     tax_data().IncomeTaxResults[IncomeTaxFigure::kForeignPropertyLossesAgainstIncome] = totals_.GetLossOffset().amount;
-    if (foreign_tax_relief().IsCollecting()) check_claims();
+    check_claims();
     if (totals_.GetPropertyGroups().empty() && !totals_.HasChargeablePremiums()) return false;
     tax_data().PropertyFlags[kForeignTraditionalAccounting] = totals_.IsTraditionalAccounting();
     write_properties();

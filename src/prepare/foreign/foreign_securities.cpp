@@ -119,7 +119,8 @@ class Security {
     const auto figure =
         as_dividends ? IncomeTaxFigure::kForeignDividendsOfKindD : IncomeTaxFigure::kOtherForeignSecurities;
     tax_data().IncomeTaxResults[figure] += source_.taxable().amount;
-    add_uk_tax_where_asked_for(income_, source_);
+    constexpr int kLastYearWithoutWithholdingTax = 2005;
+    add_uk_tax_where_asked_for(income_, source_, kLastYearWithoutWithholdingTax);
     income_.pages_needed |= !as_dividends || tax_year() == kFirstYearOfNewReturn ||
                             tax_year() >= kFirstYearOfRemittedSections || is_positive(source_.page.money(page::kUkTax));
   }

@@ -103,7 +103,7 @@ void write_foreign_source(ForeignIncome& income, const ForeignSource& source, co
 
 void warn_of_uk_tax_left_out(const ForeignSource& source) {
   const mm_buffer tax = source.page.money(page::kUkTax);
-  if (!is_positive(tax) || !foreign_tax_relief().IsCollecting()) return;
+  if (!is_positive(tax)) return;
   warn_about_return(
       strprintf("Foreign Income\nUK tax of £%.2f has been left out: this year's return has no place for it "
                 "beside this kind of income",

@@ -24,6 +24,10 @@ void warn_about(const WorkedDisposal& disposal, const RatesData& rates) {
     warn(facts.asset + ": " + Mega2Text(gain - disposal.claimed) +
          " of the gain is above the lifetime limit of its claim, and is taxed in full.");
   }
+  if (is_positive(disposal.loss) && !facts.particulars.connection.empty()) {
+    warn(facts.asset + ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
+         "gains on disposals to that person (TCGA 1992 s18): then leave it out.");
+  }
   if (has_taper(rates) && facts.acquired == kNoDate && is_positive(gain)) {
     warn(facts.asset + ": the gain has no taper relief, since it isn't known when the asset was acquired.");
   }

@@ -115,7 +115,7 @@ void ComputeLloydsProfitOrLoss(Record& page, const Record& claims) {
 
 void check_loss_claims(const Record& page, const Record& claims) {
   const mm_buffer claimed = claims.sum({lloyds_losses::kAgainstIncome, lloyds_losses::kCarriedBack});
-  if (!foreign_tax_relief().IsCollecting() || !is_above(claimed, page.money(kAllowableLoss))) return;
+  if (!is_above(claimed, page.money(kAllowableLoss))) return;
   warn_about_return("Lloyd's: relief is claimed for a loss of " + Mega2Text(claimed) +
                     ", but the year's loss is only " + Mega2Text(page.money(kAllowableLoss)) + ".");
 }

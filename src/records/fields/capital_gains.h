@@ -191,7 +191,7 @@ inline constexpr auto& layout = fac_layout_65200_1036;
 
 inline constexpr NumberField kAssetNumber{65281};  // the disposal's place in the client's year, from 1
 inline constexpr TextField kAsset{65200};
-inline constexpr AnswerField kClassLetter{65238};  // Q listed shares, U unlisted ones, L land, O anything else
+inline constexpr AnswerField kClassLetter{65238};  // Q listed shares, U unlisted ones, L land, T of a trust, O others
 inline constexpr AnswerField kIsUnlisted{65201};
 inline constexpr AnswerField kIsEstimated{65202};
 inline constexpr AnswerField kIsValued{65239};
@@ -294,6 +294,14 @@ inline constexpr DateField kValuedOn{65708};
 inline constexpr TextField kReasonForValuation{65709};
 inline constexpr MoneyField kValuation{65710};
 inline constexpr TextField kReliefs{65714};
+
+// The return prints these too. The step writes none of them.
+inline constexpr TextField kRemarkOnShares{65704};
+inline constexpr NumberField kClientNote{65715};        // of shares: its number among the suite's notes
+inline constexpr TextField kFurtherDescription{65712};  // of land
+inline constexpr TextField kAddressLines[] = {TextField{65716}, TextField{65717}, TextField{65718},
+                                              TextField{65719}, TextField{65720}, TextField{65721}};
+inline constexpr TextField kPostcode{65722};  // with one, the lines count in place of kAddress
 
 }  // namespace quay::disposal_details
 

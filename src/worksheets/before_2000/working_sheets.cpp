@@ -1,8 +1,11 @@
 #include "worksheets/before_2000/working_sheets.h"
 
 #include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "engine/remembered_values.h"
 #include "records/fields/capital_gains.h"
+#include "records/fields/residence.h"
 #include "records/fields/working_sheets.h"
 #include "records/session_files.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -110,6 +113,14 @@ TaxDuePaymentsRecord ComputeTaxDueAndPayments(Worksheet& sheet, const GatheredYe
   return ComputePaymentsDue(input);
 }
 
+void warn_of_treaty_relief() {
+  const mm_buffer relief = read_year_record(residence::kRecord).money(residence::kTaxRelievedByTreaty);
+  if (!is_positive(relief)) return;
+  warn_about_return("The relief of " + Mega2Text(relief) +
+                    " under a double taxation agreement isn't taken off the tax: the working sheets of this year have "
+                    "no line for it.");
+}
+
 }  // namespace
 
 void RunWorkingSheets(const mm_buffer& class_4) {
@@ -120,6 +131,7 @@ void RunWorkingSheets(const mm_buffer& class_4) {
   const TaxByBandsRecord by_bands = ComputeTaxByBands(year, rates);
   const WorkingSheetSA154Record sa154 = ComputeWorkingSheetSA154(year, rates, by_bands);
   CheckComputationIntegrity(year.figures, sa151, sa154, by_bands);
+  warn_of_treaty_relief();
 
   tell_tracker(year.figures, by_bands);
   const TaxDuePaymentsRecord due = ComputeTaxDueAndPayments(sheet, year, sa154);
