@@ -186,6 +186,18 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
   return 0;
 }
 
+// To or from the client, 0 when none of them passes. A couple's record has one direction for them all.
+int direction_of(const json& facts, std::initializer_list<std::string> allowances) {
+  const auto any = [&](const char* way) {
+    return std::ranges::any_of(allowances, [&](const std::string& name) { return facts.value(name + way, 0.0) != 0; });
+  };
+  if (any("_received") && any("_given")) {
+    throw std::invalid_argument(
+        "can't be both received and given: surplus allowances pass one way in a year, as does a share");
+  }
+  return any("_received") ? MCATransferData::kToClient : any("_given") ? MCATransferData::kFromClient : 0;
+}
+
 // What a couple shares in a tax year stands in a record of each partner, from his or her side.
 std::int32_t store_couples_year(ClientImport& import, const json& facts) {
   const SPOUSE_DATA couple = GetSpouseData(import.client.id, tax_year_end(import.tax_year));
@@ -195,19 +207,19 @@ std::int32_t store_couples_year(ClientImport& import, const json& facts) {
   const MarriagesData& marriage = couple.marriage;
   const PMCO_INT_REF partner =
       marriage.get_PartnerA() == import.client ? marriage.get_PartnerB() : marriage.get_PartnerA();
+  const int share = direction_of(facts, {"share"}), surplus = direction_of(facts, {"surplus", "blind_surplus"});
+  // Which partner has the couple's allowance only from the other. A blind person's allowance says nothing of that.
+  const int couples_allowance = share != 0 ? share : direction_of(facts, {"surplus"});
   const auto write = [&](const PMCO_INT_REF& person, bool is_partner) {
-    const auto side = [&](const char* name) {  // 1: to this person, 2: from this person
-      const std::int32_t value = number(facts, name);
-      return value == 0 || !is_partner ? value : 3 - value;
-    };
+    const auto side = [&](int direction) { return direction == 0 || !is_partner ? direction : 3 - direction; };
     MCATransferData transfer;
-    transfer.set_MarriageAllowanceStatus(side("marriage_allowance"));
-    transfer.set_Direction(side("surplus_direction"));
-    transfer.set_ClientReceives(side("share_direction") == MCATransferData::kToClient ||
-                                side("surplus_direction") == MCATransferData::kToClient);
-    transfer.set_Allocation(number(facts, "share"));
-    transfer.set_SurplusMCA(facts.value("surplus", 0.0));
-    transfer.set_SurplusBPA(facts.value("blind_surplus", 0.0));
+    transfer.set_MarriageAllowanceStatus(side(number(facts, "marriage_allowance")));
+    transfer.set_Direction(side(surplus));
+    transfer.set_ClientReceives(couples_allowance != 0 ? side(couples_allowance) == MCATransferData::kToClient
+                                                       : marriage.get_PartnerB() == person);
+    transfer.set_Allocation(number(facts, "share_received") + number(facts, "share_given"));
+    transfer.set_SurplusMCA(facts.value("surplus_received", 0.0) + facts.value("surplus_given", 0.0));
+    transfer.set_SurplusBPA(facts.value("blind_surplus_received", 0.0) + facts.value("blind_surplus_given", 0.0));
     MCATransferDA(person, import.tax_year, marriage).Write(transfer);
   };
   write(import.client, false);
@@ -289,7 +301,8 @@ const std::vector<FactKeeper>& fact_keepers() {
         "spouse_sex", "spouse_date_of_birth", "spouse_date_of_death", "spouse_ni_number"},
        store_marriage},
       {"couple",
-       {"marriage_allowance", "share", "share_direction", "surplus", "surplus_direction", "blind_surplus"},
+       {"marriage_allowance", "share_received", "share_given", "surplus_received", "surplus_given",
+        "blind_surplus_received", "blind_surplus_given"},
        store_couples_year},
       {"employment",
        {"employer", "address", "town", "postcode", "paye_reference", "payroll_number", "director", "close_company",

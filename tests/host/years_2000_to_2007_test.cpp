@@ -65,6 +65,11 @@ constexpr HandWorkedYear kHandWorkedYears[] = {
     {"the allowance goes against the dividends without a credit", 2000,
      R"("uk_dividends": {"amount": 9000, "tax_credit": 1000}, "foreign_dividends": {"payer": "A", "gross": 5000})",
      "£66.50"},
+    // Allowances of 7,280 and 500 leave 2,150 at 10% and 9,070 at 22%, less 10% of 6,065.
+    {"a blind wife's surplus doesn't cost a late marriage its allowance", 2007,
+     R"("pensions": {"payer": "A", "gross": 19000}, "surplus_blind_allowance_received": 500)", "£1,603.90",
+     R"("sex": "male", "date_of_birth": "1934-01-01",
+        "marriage": {"spouse_surname": "B", "spouse_sex": "female", "date": "2006-01-01"})"},
     {"enterprise shares bring relief on 200,000 at most", 2006,
      R"("employments": {"employer": "A", "pay": 200000}, "enterprise_investments": {"company": "A", "amount": 250000})",
      "£31,959.20"},
@@ -107,6 +112,14 @@ TEST(Years2000To2007, GiveTheTaxThatWasWorkedOutByHand) {
     const double total_due = sheets[year.tax_year == 2000 ? "TaxDuePaymentsRecord" : "LiabilityResult"]["total_due"];
     EXPECT_EQ(strprintf("£%.2f", total_due), replace_all(year.total, ",", ""));
   }
+}
+
+TEST(CouplesAllowances, PassOneWayInAYear) {
+  const auto imported = ProgramInPractice().import({R"({
+      "client": {"reference": "A", "surname": "A", "marriage": {"spouse_surname": "B", "date": "1960-01-01"}},
+      "years": {"2005": {"surplus_couples_allowance_given": 1000, "surplus_blind_allowance_received": 500}}})"});
+  EXPECT_FALSE(imported.is_done);
+  EXPECT_NE(imported.messages.find("both received and given"), std::string::npos) << imported.messages;
 }
 
 }  // namespace
