@@ -64,6 +64,7 @@ TEST(Exports, ClassesAndFunctionsOfCpp) {
   EXPECT_TRUE(is_linked(&TaxComputation::RunComputation));
   EXPECT_TRUE(is_linked(TaxData::SetTaxDataCallback));
   EXPECT_TRUE(is_linked(FurnHolLettingEEAHelper::Instance));
+  EXPECT_TRUE(is_linked(&FurnHolLettingEEAHelper::CalcLosses));
   EXPECT_TRUE(is_linked(&PropertyIncomeUIValidation::IsOKToCloseDialog));
   EXPECT_TRUE(is_linked(DoWeTriggerForeignPages));
   EXPECT_TRUE(is_linked(PersonalTax::GetLastAPEndDateForBPs));
