@@ -180,9 +180,7 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
   const CurrentClientContext& client = current_client();
   CouplesAllowances result;
   const McaMarriage couple = GetMcaMarriageDetails(rates);
-  if (couple.marriage.status == SPOUSE_DATA::kNoMarriage || (couple.band == kNoAllowance && client.tax_year < 2001)) {
-    return result;
-  }
+  if (couple.marriage.status == SPOUSE_DATA::kNoMarriage) return result;
 
   PersonalTax::Data::MCATransferDA access(client.int_ref(), client.tax_year, couple.marriage.marriage);
   const std::optional<MCATransferData> transfer = access.Read() ? std::optional(access.get_Data()) : std::nullopt;
@@ -193,7 +191,12 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
     figures.ReliefFigures[ReliefFigure::kLosesMonths] = couple.months_lost > 0 ? 1 : 0;
     share_allowance(couple, transfer, rates.GetAllowances()[kMarriedCouplesMinimum], result);
   }
-  if (transfer) transfer_surplus(*transfer, couple.band != kNoAllowance, result);
+  if (!transfer) return result;
+  const bool has_allowance = couple.band != kNoAllowance, may_transfer = has_allowance || client.tax_year >= 2001;
+  if (may_transfer) transfer_surplus(*transfer, has_allowance, result);
+  if ((!has_allowance && !is_zero(transfer->get_SurplusMCA())) || (!may_transfer && !is_zero(transfer->get_SurplusBPA()))) {
+    warn_about_return("A surplus allowance is left out: the couple has no married couple's allowance in this year.");
+  }
   return result;
 }
 

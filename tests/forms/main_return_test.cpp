@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <algorithm>
 
 #include "platform/text/text.h"
@@ -201,6 +202,37 @@ TEST(MainReturn, WhatChangesTheTaxStandsInABox) {
   EXPECT_EQ(
       PrintedReturn(2000, R"("additional_personal_allowance": {"child": "Tom", "share": 25})").filled(kMainReturn, 6),
       "16.0=X 16.16=Tom 16.21=25");
+}
+
+TEST(MainReturn, ReliefOnBonusSecuritiesHasABoxBeforeItHasANumber) {
+  EXPECT_EQ(PrintedReturn(2000, job_and(R"("bonus_securities_relief": 100)")).box(kMainReturn, "Relief on the redemption of bonus shares or securities"), "100.00");
+}
+
+TEST(MainReturn, ASurplusAllowanceIsClaimedOnlyWhereTheComputationGivesIt) {
+  const std::string surplus = job_and(R"("surplus_couples_allowance_received": 500)");
+  const std::string marriage = R"("marriage": {"spouse_surname": "B", "date": "1980-06-01"})";
+  const PrintedReturn entitled(2000, surplus, marriage);
+  EXPECT_EQ(entitled.filled(kMainReturn, 6), "16.0=X 16.5=B 16.26=X 16.28=500.00");
+  EXPECT_EQ(entitled.box(kMainReturn, "18.3"), "160.95");  // 407.95 less a tenth of 1,970 and 500
+  EXPECT_PRED_FORMAT2(IsNotSubstring, "left out", entitled.answer.messages);
+
+  const PrintedReturn too_young(2004, surplus, marriage);
+  EXPECT_EQ(too_young.filled(kMainReturn, 6), "");
+  EXPECT_PRED_FORMAT2(IsSubstring, "A surplus allowance is left out", too_young.answer.messages);
+  EXPECT_EQ(PrintedReturn(2004, surplus + R"(, "surplus_blind_allowance_received": 300)", marriage).filled(kMainReturn, 6),
+            "16.0=X 16.15=X 16.16=300.00");
+}
+
+TEST(MainReturn, ThePracticeIsContactAndNominee) {
+  PrintedReturn printed(2004, job_and(R"("repayment": {"to": "agent"})"));
+  EXPECT_PRED_FORMAT2(IsSubstring, "Agent name is required", printed.answer.messages);
+  std::ofstream(printed.program.folder() / "practice" / "TT.INI", std::ios::app)
+      << "\n[Agent]\nName=Pike & Co\nAddress1=1 Quay Street\nPostcode=BS1 1AA\nPhone=0117 1\n";
+  printed.print_again();
+  EXPECT_PRED_FORMAT2(IsSubstring,
+                      "19B.9=X 19B.10=X 19B.11=SMITH01 19B.12=Pike & Co 19B.13=1 Quay Street Postcode=BS1 1AA 22.2=0117 1 "
+                      "The agent's name and address=Pike & Co\n1 Quay Street. Postcode=BS1 1AA",
+                      printed.filled(kMainReturn, 8));
 }
 
 }  // namespace

@@ -58,5 +58,24 @@ TEST(PartnershipPages, Until1999DividendsStandWithTheTaxedSavings) {
   EXPECT_EQ(printed.filled(kPartnershipFullPages, 3), "4.68=4,500.00 4.69=100.00 4.70=4,400.00");
 }
 
+TEST(PartnershipPages, TheUsesOfALossAddUpToIt) {
+  const PrintedReturn printed(2003, R"("partnerships": {"name": "A", "loss_used_otherwise": 1000})",
+                              "\"partnerships\": " + firm(2003, "A", R"("profit": -9000)"));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "4.14=9,000.00 Loss used otherwise, such as against gains=1,000.00 4.17=8,000.00",
+                      printed.filled(kPartnershipShortPages, 1));
+}
+
+TEST(PartnershipPages, TheLastYearSaysWhereItsReliefsComeFrom) {
+  const PrintedReturn printed(
+      2003, R"("partnerships": {"name": "A", "loss_brought_forward": 4000, "other_overlap_brought_forward": 500})",
+      R"("partnerships": {"name": "A", "started": "1996-04-06", "ended": "2002-09-30",
+          "accounts": [{"from": "2001-04-06", "until": "2002-04-05", "profit": 0},
+                       {"from": "2002-04-06", "until": "2002-09-30", "profit": 9000, "other_uk_income": 200}]})");
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "4.13=9,000.00 4.15=300.00 4.18=4,000.00 4.19=4,000.00 4.20=5,000.00",
+                      printed.filled(kPartnershipFullPages, 1));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "NOTES FOR BOX 4.15\nIncludes £300.00 of overlap relief",
+                      printed.box(kPartnershipFullPages, "4.79"));
+}
+
 }  // namespace
 }  // namespace quay

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <string>
 
 #include "platform/text/text.h"
@@ -132,6 +133,29 @@ TEST(SelfEmploymentPages, Class4OfAllTradesStandsOnce) {
   EXPECT_EQ(printed.box(kPages, "3.95"), "385.00");
   EXPECT_EQ(printed.box(kPages, "3.96"), "700.00");
   EXPECT_EQ(printed.filled(kPages, 3, 1), "3.92=6,000.00");
+}
+
+TEST(SelfEmploymentPages, ThePracticeMayWantFullAccountsOfWhoeverHasExpenses) {
+  PrintedReturn printed(2003, "", "\"trades\": " + trade(2003, R"("turnover": 9000, "expenses": {"motor": 500})"));
+  EXPECT_EQ(printed.box(kPages, "3.73"), "");
+  std::ofstream(printed.program.folder() / "practice" / "TT.INI") << "[PTAX]\nUnder15K=yes\n";
+  printed.print_again();
+  EXPECT_EQ(printed.box(kPages, "3.73"), "8,500.00");
+  EXPECT_EQ(printed.box(kPages, "3.26"), "");
+}
+
+TEST(SelfEmploymentPages, TheUsesOfALossAddUpToIt) {
+  const PrintedReturn printed(2003, R"("trades": {"name": "Joinery", "loss_carried_back": 3000, "loss_used_otherwise": 1000})",
+                              "\"trades\": " + trade(2003, R"("profit": -9000)"));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring,
+                      "3.84=9,000.00 3.86=3,000.00 Loss used otherwise, such as against gains=1,000.00 3.87=5,000.00",
+                      printed.filled(kPages, 3));
+}
+
+TEST(SelfEmploymentPages, ACatchUpChargeWithoutItsTotalIsWarnedOf) {
+  const PrintedReturn printed(2003, R"("trades": {"name": "Joinery", "catch_up_charge": 300})",
+                              "\"trades\": " + trade(2003, R"("profit": 9000)"));
+  EXPECT_TRUE(warns(printed, "The Cash Basis adjustment may be incorrect")) << printed.answer.messages;
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/output/sheet_heading.h"
 #include "engine/output/text_output.h"
 #include "forms/sections.h"
+#include "platform/screen/screen.h"
 #include "platform/text/text.h"
 
 namespace quay::forms {
@@ -30,7 +31,7 @@ std::string ContinuationSheets::add(FormSection section, std::string_view title,
   const int number = static_cast<int>(std::ranges::count(sheets_, order, &Sheet::order)) + 1;
   const std::string name = std::string(prefix) + strprintf("%02dA", number);
   sheets_.insert(std::ranges::upper_bound(sheets_, order, {}, &Sheet::order),
-                 {order, name + " - " + std::string(title), std::move(body)});
+                 {order, name, std::string(title), std::move(body)});
   return name;
 }
 
@@ -41,13 +42,15 @@ std::string ContinuationSheets::add(FormSection section, std::string_view title,
 }
 
 void ContinuationSheets::print() const {
+  int count = 0;
   for (const Sheet& sheet : sheets_) {
     if (rp_userquit()) break;
+    screen().progress(100, strprintf("Printing Sheet %d (%s)", ++count, sheet.name.c_str()));
     CountPagesAdded(1);
     rp_throwpage();
     rp_selectset(0);
     rp_setheader(PrintClientHeader);
-    SetClientHeaderCallback([title = sheet.title](bool first_page) {
+    SetClientHeaderCallback([title = sheet.name + " - " + sheet.title](bool first_page) {
       print_title(first_page ? title : title + " (cont.)");
       if (!first_page) repeat_sheet_heading();
     });

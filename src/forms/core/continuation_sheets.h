@@ -22,7 +22,7 @@ class ContinuationSheets {
  private:
   struct Sheet {
     int order;
-    std::string title;
+    std::string name, title;
     std::function<void()> body;
   };
   std::vector<Sheet> sheets_;

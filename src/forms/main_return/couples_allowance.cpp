@@ -44,6 +44,13 @@ struct Couple {
   }
 };
 
+// As far as the computation lets it pass: a couple without the allowance has no surplus of it.
+bool transfers_surplus(const McaMarriage& couple, const MCATransferData& transfer) {
+  if (!ClaimsMarriedCouplesAllowance(transfer, false)) return false;
+  return couple.band != kNoAllowance ||
+         (current_client().tax_year >= kFirstYearForElderlyOnly && IsMegaSet(transfer.get_SurplusBPA()));
+}
+
 std::optional<Couple> couple_of_year() {
   const CurrentClientContext& client = current_client();
   const McaMarriage mca = GetMcaMarriageDetails(year_rates());
@@ -51,7 +58,7 @@ std::optional<Couple> couple_of_year() {
   const MCATransferData transfer = transfer_of(mca.marriage);
   Couple couple{mca.marriage, mca.band != kNoAllowance, client.client.gender != ClientRecord::kFemale,
                 transfer.get_Allocation(), std::nullopt};
-  if (ClaimsMarriedCouplesAllowance(transfer, false)) couple.surplus = transfer;
+  if (transfers_surplus(mca, transfer)) couple.surplus = transfer;
   if (client.tax_year < kFirstYearForElderlyOnly) return couple;
 
   couple.shown = GetSpouseData(client.client_id, client.year_end);
@@ -90,14 +97,6 @@ void fill_allowance(Boxes& boxes, const Couple& couple) {
   const ClientRecord& spouse = couple.shown.spouse;
   const std::string name = joined_texts({spouse.forenames, spouse.surname}, " ");
   if (name.empty()) warn_about_print("Client is married - Partner's name is required but has not been supplied.");
-  if (couple.shown.status == SPOUSE_DATA::kNotOnFile && boxes.has(kBornBefore1935)) {
-    warn_about_print(
-        "Married Couple's Allowance has been claimed but the spouses' details are missing. In order to claim the "
-        "allowance, "
-        "the spouses' details must be shown in box 1 or box 8 on page Ai3. Please complete the spouses' details using "
-        "the "
-        "Marriages option on the Client Maintenance screen.");
-  }
   boxes.text(own.spouse, name.empty() ? "Unknown" : name);
   boxes.text(own.spouses_reference, details_of(spouse).tax_reference);
   const DayNumber married = couple.shown.marriage.get_DateMarried();
@@ -134,10 +133,20 @@ bool fill_couples_allowance(Boxes& boxes) {
   if (!couple->surplus) return couple->tells_allowance();
   boxes.tick(couple->surplus_box());
   if (couple->surplus_box() == kTakesSurplus && client_works_out_tax()) {
-    boxes.money(kSurplusCouples, couple->surplus->get_SurplusMCA());
+    if (couple->has_allowance) boxes.money(kSurplusCouples, couple->surplus->get_SurplusMCA());
     boxes.money(kSurplusBlind, couple->surplus->get_SurplusBPA());
   }
   return true;
+}
+
+void warn_of_missing_spouse() {
+  if (current_client().tax_year < kFirstYearForElderlyOnly) return;
+  const auto couple = couple_of_year();
+  if (!couple || !couple->tells_allowance() || couple->shown.status != SPOUSE_DATA::kNotOnFile) return;
+  warn_about_return(
+      "Married Couple's Allowance has been claimed but the spouses' details are missing. In order to claim the "
+      "allowance, the spouses' details must be shown in box 1 or box 8 on page Ai3. Please complete the spouses' "
+      "details using the Marriages option on the Client Maintenance screen.");
 }
 
 void write_partner_note() {

@@ -69,7 +69,7 @@ constexpr BoxRow kReliefs[] = {
     {15, "- 2001:15.9", "Annuities and annual payments made, after tax", kAnnualPayments},
     {14, "15.12 2001:15.10", "To a trade union or friendly society for death benefits", kDeathBenefitPayments},
     {16, "- 2001:15.11", "To an employer's scheme for widows and orphans", kWidowsAndOrphansRelief},
-    {17, "- 2001:15.12", "Relief on the redemption of bonus shares or securities", kBonusSecuritiesRelief},
+    {17, "- 2000: 2001:15.12", "Relief on the redemption of bonus shares or securities", kBonusSecuritiesRelief},
 };
 
 constexpr BoxRow kGiving[] = {

@@ -1,6 +1,8 @@
 #include "engine/client/current_client.h"
+#include "forms/core/information.h"
 #include "forms/sections.h"
 #include "forms/trades/shared_boxes.h"
+#include "platform/text/text.h"
 #include "records/fields/partnership.h"
 #include "store/page_notes.h"
 #include "trading/partnership_year.h"
@@ -21,6 +23,8 @@ enum FirstPageBox {
   kLastDay,
   kShareOfResult,
   kAdjustment,
+  kOffOtherIncome = 11,
+  kEarlierLosses = 14,
   kOverlapBefore = 22,
   kOverlapUsed,
   kOverlapAfter,
@@ -50,10 +54,11 @@ constexpr BoxRow kPage1[] = {
     heading("The year's profit or loss"),
     {9, "4.10 1998:4.13", "Net profit", kAdjustedProfit},
     {10, "4.11 1998:4.14", "Allowable loss", kLoss},
-    {11, "4.12 1998:4.15", "Loss set against other income of the year", kLossAgainstIncome},
+    {kOffOtherIncome, "4.12 1998:4.15", "Loss set against other income of the year", kLossAgainstIncome},
     {12, "4.13 1998:4.16", "Loss carried back", kLossCarriedBack},
+    {28, "", "Loss used otherwise, such as against gains", kLossUsedOtherwise},
     {13, "4.14 1998:4.17", "Loss carried forward", kLossCarriedForward},
-    {14, "4.15 1998:4.18", "Loss brought forward", kLossBroughtForward},
+    {kEarlierLosses, "4.15 1998:4.18", "Loss brought forward", kMoney},
     {15, "4.16 1998:4.19", "Of that, used this year", kLossBroughtForwardUsed},
     {16, "4.17 1998:4.20", "Profit after losses brought forward", kProfitAfterLosses},
     {17, "4.18 1998:4.21", "Other business income", kOtherBusinessIncome},
@@ -209,6 +214,15 @@ void fill_firm(Boxes& boxes, const PartnershipYear& year) {
   boxes.date(kDateLeft, if_in_year(year.page.date(kLeft)));
 }
 
+void fill_losses_of_partner(Boxes& boxes, const PartnershipYear& year) {
+  // The run's page drops them in the partner's last year, although that year may use them.
+  boxes.money(kEarlierLosses, year.share.claims.loss_brought_forward);
+  if (!is_positive(year.untaxed_relief.excess)) return;
+  const Trade& trade = year.share.trade;
+  write_printed_note({kPartnershipNotes, trade.business(), trade.number()}, boxes, kOffOtherIncome,
+                     strprintf("Includes £%.2f of overlap relief that the untaxed income is too small to take", year.untaxed_relief.excess));
+}
+
 void fill_page_1(ReturnPrint& print, Boxes& boxes, const PartnershipYear& year) {
   const Record& page = year.page;
   fill_firm(boxes, year);
@@ -223,6 +237,7 @@ void fill_page_1(ReturnPrint& print, Boxes& boxes, const PartnershipYear& year) 
   boxes.money(kOverlapUsed, page.real(kOverlapReliefUsed));
   boxes.money(kOverlapAfter, page.real(kOverlapCarriedForward));
   boxes.money(kChangeOfBasis, year.share.change_of_basis.of_year());
+  fill_losses_of_partner(boxes, year);
   fill_class_4(print, boxes, Class4NicPage::kPartnership, is_positive(page.money(kTaxableProfit)));
 }
 

@@ -37,7 +37,8 @@ enum Box {
   kOverlapCarriedForward,
   kChangeOfBasis,  // the run's note on the catch-up charge names it by this number
   kDeductedByContractors = 43,
-  kOtherTaxDeducted
+  kOtherTaxDeducted,
+  kLossUsedOtherwise
 };
 
 constexpr BoxRow kProfitBoxes[] = {
@@ -70,6 +71,7 @@ constexpr BoxRow kProfitBoxes[] = {
     {kLoss, "3.81 1998:3.80 2001:3.84", "Allowable loss", kMoney},
     {kLossAgainstIncome, "3.82 1998:3.81 2001:3.85", "Loss set against other income of the year", kMoney},
     {kLossCarriedBack, "3.83 1998:3.82 2001:3.86", "Loss carried back", kMoney},
+    {kLossUsedOtherwise, "", "Loss used otherwise, such as against gains", kMoney},
     {kLossCarriedForward, "3.84 1998:3.83 2001:3.87", "Loss carried forward", kMoney},
     {kLossBroughtForward, "3.85 1998:3.84 2001:3.88", "Loss brought forward", kMoney},
     {kLossUsed, "3.86 1998:3.85 2001:3.89", "Of that, used this year", kMoney},
@@ -116,6 +118,10 @@ void fill_adjustments(Boxes& boxes, const PageSet& set) {
   boxes.money(kOverlapCarriedForward, year.figures.overlap_carried_forward.profit);
   boxes.money(kAveraging, year.claims.averaging_adjustment);
   if (!is_zero(year.change_of_basis.of_year())) boxes.money(kChangeOfBasis, year.change_of_basis.of_year());
+  if (year.change_of_basis.catch_up_lacks_total && boxes.has(kChangeOfBasis)) {
+    warn_about_print(
+        "The Cash Basis adjustment may be incorrect, please enter the details including Total and Yearly charge as appropriate");
+  }
 }
 
 void fill_losses(Boxes& boxes, const SoleTradeYear& year) {
@@ -125,6 +131,7 @@ void fill_losses(Boxes& boxes, const SoleTradeYear& year) {
   boxes.money(kLoss, result.loss);
   boxes.money(kLossAgainstIncome, result.loss_uses.against_income);
   boxes.money(kLossCarriedBack, result.loss_uses.carried_back);
+  boxes.money(kLossUsedOtherwise, result.loss_uses.otherwise);
   boxes.money(kLossCarriedForward, result.loss_left);
   boxes.money(kLossBroughtForward, year.claims.loss_brought_forward);
   boxes.money(kLossUsed, result.loss_against_profit);
