@@ -194,7 +194,8 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
   if (!transfer) return result;
   const bool has_allowance = couple.band != kNoAllowance, may_transfer = has_allowance || client.tax_year >= 2001;
   if (may_transfer) transfer_surplus(*transfer, has_allowance, result);
-  if ((!has_allowance && !is_zero(transfer->get_SurplusMCA())) || (!may_transfer && !is_zero(transfer->get_SurplusBPA()))) {
+  if ((!has_allowance && !is_zero(transfer->get_SurplusMCA())) ||
+      (!may_transfer && !is_zero(transfer->get_SurplusBPA()))) {
     warn_about_return("A surplus allowance is left out: the couple has no married couple's allowance in this year.");
   }
   return result;

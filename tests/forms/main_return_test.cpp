@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <algorithm>
+#include <fstream>
 
 #include "platform/text/text.h"
 #include "tests/support/printed_return.h"
@@ -205,7 +205,16 @@ TEST(MainReturn, WhatChangesTheTaxStandsInABox) {
 }
 
 TEST(MainReturn, ReliefOnBonusSecuritiesHasABoxBeforeItHasANumber) {
-  EXPECT_EQ(PrintedReturn(2000, job_and(R"("bonus_securities_relief": 100)")).box(kMainReturn, "Relief on the redemption of bonus shares or securities"), "100.00");
+  EXPECT_EQ(PrintedReturn(2000, job_and(R"("bonus_securities_relief": 100)"))
+                .box(kMainReturn, "Relief on the redemption of bonus shares or securities"),
+            "100.00");
+}
+
+TEST(MainReturn, In2007ContributionsAreWithoutWhatIsCarriedBack) {
+  EXPECT_EQ(PrintedReturn(2007, job_and(R"("personal_pensions": {"paid": 1560, "used_in_year_before": 780},
+      "retirement_annuities": {"paid": 900, "used_in_year_before": 100})"))
+                .filled(kMainReturn, 5),
+            "14.0=X 14.1=1,000.00 14.2=800.00");
 }
 
 TEST(MainReturn, ASurplusAllowanceIsClaimedOnlyWhereTheComputationGivesIt) {
@@ -219,8 +228,9 @@ TEST(MainReturn, ASurplusAllowanceIsClaimedOnlyWhereTheComputationGivesIt) {
   const PrintedReturn too_young(2004, surplus, marriage);
   EXPECT_EQ(too_young.filled(kMainReturn, 6), "");
   EXPECT_PRED_FORMAT2(IsSubstring, "A surplus allowance is left out", too_young.answer.messages);
-  EXPECT_EQ(PrintedReturn(2004, surplus + R"(, "surplus_blind_allowance_received": 300)", marriage).filled(kMainReturn, 6),
-            "16.0=X 16.15=X 16.16=300.00");
+  EXPECT_EQ(
+      PrintedReturn(2004, surplus + R"(, "surplus_blind_allowance_received": 300)", marriage).filled(kMainReturn, 6),
+      "16.0=X 16.15=X 16.16=300.00");
 }
 
 TEST(MainReturn, ThePracticeIsContactAndNominee) {
@@ -229,10 +239,11 @@ TEST(MainReturn, ThePracticeIsContactAndNominee) {
   std::ofstream(printed.program.folder() / "practice" / "TT.INI", std::ios::app)
       << "\n[Agent]\nName=Pike & Co\nAddress1=1 Quay Street\nPostcode=BS1 1AA\nPhone=0117 1\n";
   printed.print_again();
-  EXPECT_PRED_FORMAT2(IsSubstring,
-                      "19B.9=X 19B.10=X 19B.11=SMITH01 19B.12=Pike & Co 19B.13=1 Quay Street Postcode=BS1 1AA 22.2=0117 1 "
-                      "The agent's name and address=Pike & Co\n1 Quay Street. Postcode=BS1 1AA",
-                      printed.filled(kMainReturn, 8));
+  EXPECT_PRED_FORMAT2(
+      IsSubstring,
+      "19B.9=X 19B.10=X 19B.11=SMITH01 19B.12=Pike & Co 19B.13=1 Quay Street Postcode=BS1 1AA 22.2=0117 1 "
+      "The agent's name and address=Pike & Co\n1 Quay Street. Postcode=BS1 1AA",
+      printed.filled(kMainReturn, 8));
 }
 
 }  // namespace

@@ -61,7 +61,8 @@ TEST(PartnershipPages, Until1999DividendsStandWithTheTaxedSavings) {
 TEST(PartnershipPages, TheUsesOfALossAddUpToIt) {
   const PrintedReturn printed(2003, R"("partnerships": {"name": "A", "loss_used_otherwise": 1000})",
                               "\"partnerships\": " + firm(2003, "A", R"("profit": -9000)"));
-  EXPECT_PRED_FORMAT2(testing::IsSubstring, "4.14=9,000.00 Loss used otherwise, such as against gains=1,000.00 4.17=8,000.00",
+  EXPECT_PRED_FORMAT2(testing::IsSubstring,
+                      "4.14=9,000.00 Loss used otherwise, such as against gains=1,000.00 4.17=8,000.00",
                       printed.filled(kPartnershipShortPages, 1));
 }
 

@@ -145,8 +145,9 @@ TEST(SelfEmploymentPages, ThePracticeMayWantFullAccountsOfWhoeverHasExpenses) {
 }
 
 TEST(SelfEmploymentPages, TheUsesOfALossAddUpToIt) {
-  const PrintedReturn printed(2003, R"("trades": {"name": "Joinery", "loss_carried_back": 3000, "loss_used_otherwise": 1000})",
-                              "\"trades\": " + trade(2003, R"("profit": -9000)"));
+  const PrintedReturn printed(
+      2003, R"("trades": {"name": "Joinery", "loss_carried_back": 3000, "loss_used_otherwise": 1000})",
+      "\"trades\": " + trade(2003, R"("profit": -9000)"));
   EXPECT_PRED_FORMAT2(testing::IsSubstring,
                       "3.84=9,000.00 3.86=3,000.00 Loss used otherwise, such as against gains=1,000.00 3.87=5,000.00",
                       printed.filled(kPages, 3));

@@ -59,7 +59,8 @@ TEST(ReturnFromSuiteRecords, ACharityThatGetsAllOfTheRepaymentLeavesNoPayee) {
   ReturnOfHost host(2004);
   host.put(40007, 0, 0, {{8200, 1}, {8215, "3"}, {8217, "AB12CDG"}, {8218, "Y"}, {8219, "N"}});
   host.print();
-  EXPECT_PRED_FORMAT2(IsSubstring, "19A.0=X 19A.1=X 19A.3=AB12CDG 19A.4=X 19A.5=X", host.observed.filled(kMainReturn, 7));
+  EXPECT_PRED_FORMAT2(IsSubstring, "19A.0=X 19A.1=X 19A.3=AB12CDG 19A.4=X 19A.5=X",
+                      host.observed.filled(kMainReturn, 7));
   EXPECT_EQ(host.observed.box(kMainReturn, "19.0"), "X");
   EXPECT_EQ(host.observed.box(kMainReturn, "19B.0"), "");
 }

@@ -37,7 +37,7 @@ constexpr BoxRow kContributions[] = {
     {21, "14.16 2002:14.10 2007:-", "To an employer's scheme, not taken off the pay", kEmployersSchemeContributions},
     {22, "14.17 2002:14.11 2007:-", "Free-standing voluntary contributions, gross", kVoluntaryContributions},
     {kReliefAtSource, "- 2007:14.1", "Paid after basic rate tax: the gross amount", kMoney},
-    {24, "- 2007:14.2", "To retirement annuity contracts, paid in full", kRetirementAnnuitiesPaid},
+    {24, "- 2007:14.2", "To retirement annuity contracts, paid in full", kRetirementAnnuitiesRelief},
     {25, "- 2007:14.3", "To an employer's scheme, not taken off the pay", kEmployersSchemeContributions},
     {kOverseasScheme, "- 2007:14.4", "To a scheme outside the UK", kMoney},
 };
@@ -91,7 +91,8 @@ constexpr Rows kContributionsRows = kContributions, kReliefsRows = kReliefs, kGi
 void fill_reliefs(Form& form, const Record& figures) {
   Boxes& contributions = form[ReturnPage::PensionContributionsQuestion14];
   fill_question(contributions, figures, kHasPensionContributions);
-  contributions.money(kReliefAtSource, figures.sum({kPersonalPensionsPaid, kVoluntaryContributions}));
+  // The form of 2007 has no box for what is carried back, so its amounts are without that.
+  contributions.money(kReliefAtSource, figures.sum({kPersonalPensionsRelief, kVoluntaryContributions}));
   contributions.money(kOverseasScheme, tax_data().Unrecorded.NonUkSchemePayments);
 
   fill_question(form[ReturnPage::ReliefsQuestion15], figures, kClaimsReliefs);

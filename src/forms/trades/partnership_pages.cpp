@@ -220,7 +220,8 @@ void fill_losses_of_partner(Boxes& boxes, const PartnershipYear& year) {
   if (!is_positive(year.untaxed_relief.excess)) return;
   const Trade& trade = year.share.trade;
   write_printed_note({kPartnershipNotes, trade.business(), trade.number()}, boxes, kOffOtherIncome,
-                     strprintf("Includes £%.2f of overlap relief that the untaxed income is too small to take", year.untaxed_relief.excess));
+                     strprintf("Includes £%.2f of overlap relief that the untaxed income is too small to take",
+                               year.untaxed_relief.excess));
 }
 
 void fill_page_1(ReturnPrint& print, Boxes& boxes, const PartnershipYear& year) {

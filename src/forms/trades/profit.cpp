@@ -120,7 +120,8 @@ void fill_adjustments(Boxes& boxes, const PageSet& set) {
   if (!is_zero(year.change_of_basis.of_year())) boxes.money(kChangeOfBasis, year.change_of_basis.of_year());
   if (year.change_of_basis.catch_up_lacks_total && boxes.has(kChangeOfBasis)) {
     warn_about_print(
-        "The Cash Basis adjustment may be incorrect, please enter the details including Total and Yearly charge as appropriate");
+        "The Cash Basis adjustment may be incorrect, please enter the details including Total and Yearly charge as "
+        "appropriate");
   }
 }
 
