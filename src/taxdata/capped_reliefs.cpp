@@ -31,7 +31,7 @@ mm_buffer counted_overlap_relief(int tax_year, const mm_buffer& overlap_relief, 
   return tax_year == 2022 ? overlap_relief : smaller(overlap_relief, losses);
 }
 
-bool ended_before_basis_period_did(const Record& basis_period, const Record& period) {
+bool ends_after_basis_period(const Record& basis_period, const Record& period) {
   return basis_period.date(basis_period_page::kEnd) < period.date(account_period_page::kEnd) &&
          !period.integer(account_period_page::kIsFirst);
 }
@@ -50,7 +50,7 @@ std::optional<CappedSoleTradeItem> sole_trade_item(const TradeData& trade, const
   const Record& basis = figures.basis_period;
   const bool decides_year =
       period.record.integer(account_period_page::kIsLast) && !basis.integer(basis_period_page::kPeriodsExcluded);
-  if (tax_year >= kFirstYearOfTaxYearBasis && decides_year && ended_before_basis_period_did(basis, period.record)) {
+  if (tax_year >= kFirstYearOfTaxYearBasis && decides_year && ends_after_basis_period(basis, period.record)) {
     return std::nullopt;
   }
 

@@ -7,6 +7,7 @@
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
+#include "reports/supplements/foreign_tax_credit_report.h"
 #include "run/online_calculation.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
@@ -56,6 +57,8 @@ TEST(TaxComputation, SaysOfflineWhenThereIsAnOnlineCalculationThatWasNotUsed) {
   PrintedYear year(2024);
   online_calculation().calculate = [](const PMCO_INT_REF&, int) { return std::nullopt; };
   EXPECT_TRUE(year.print().starts_with("Personal Tax Computation (Offline)\n"));
+  EXPECT_TRUE(WriteForeignTaxCreditReliefReport());
+  EXPECT_NE(year.reports().contents().find("Total Foreign Tax Credit Relief (Offline)"), std::string::npos);
   online_calculation() = {};
 }
 

@@ -43,7 +43,7 @@ double PlainTaxBill::child_benefit_charge() const {
   const bool is_later = rates_.tax_year() >= 2025;
   const double percent =
       std::floor((income_tax_.adjusted_net_income() - (is_later ? 60000 : 50000)) / (is_later ? 200 : 100));
-  return std::floor(client_.child_benefit * std::clamp(percent, 0.0, 100.0) / 100);
+  return std::floor(std::floor(client_.child_benefit) * std::clamp(percent, 0.0, 100.0) / 100);
 }
 
 double PlainTaxBill::class_2_for_a_year(const RatesData& rates) {

@@ -68,7 +68,7 @@ class PlainCharges {
     const double limit = year_ == 2024 ? 50000 : 60000;
     const double step = year_ == 2024 ? 100 : 200;
     const double percent = std::min(100.0, std::floor(std::max(0.0, income - limit) / step));
-    return down_to(1, benefit * percent / 100);
+    return down_to(1, down_to(1, benefit) * percent / 100);
   }
 
   static double loan_repayment(double earned, double unearned, double threshold, double rate) {

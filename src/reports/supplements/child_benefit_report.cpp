@@ -53,7 +53,8 @@ void print_income(ComputationReport& report, int tax_year) {
 }
 
 void print_charge(ComputationReport& report) {
-  const double benefit = data_figure(Datum::kChildBenefit), one_per_cent = result_figure(kOnePerCentOfChildBenefit);
+  const mm_buffer benefit = to_pounds(data_figure(Datum::kChildBenefit), kTruncate);
+  const double one_per_cent = result_figure(kOnePerCentOfChildBenefit);
   print_line(report, "Child Benefits received", kSecondMoney, benefit);
   print_part(report, "@ 1% ", one_per_cent);
 

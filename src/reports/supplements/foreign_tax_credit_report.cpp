@@ -92,7 +92,7 @@ class ForeignTaxCreditReport {
     } else {
       const mm_buffer relief = print_sources();
       report_.underline({kCredit});
-      print_total(relief);
+      print_total(relief, title_suffix(true));
       print_note(explanation());
     }
   }
@@ -165,11 +165,11 @@ class ForeignTaxCreditReport {
     return shown;
   }
 
-  void print_total(const mm_buffer& relief) const {
+  void print_total(const mm_buffer& relief, std::string_view suffix = {}) const {
     const RP_COLUMN columns[] = {{kCaption, page_.width - page_.of_figures - 1, 1, kBold},
                                  {kCredit, page_.of_figures, 0, kBold, 2, 2}};
     const ColumnsInUse total(columns);
-    rp_print("@Total Foreign Tax Credit Relief", kCaption);
+    rp_print("@Total Foreign Tax Credit Relief%s", kCaption, suffix);
     figure(kCredit, relief);
     rp_print("\n\n");
   }

@@ -74,8 +74,10 @@ mm_buffer print_profit(const PrintedBasisPeriod& basis) {
   return is_prior_year ? PrintPriorYearBasisPeriod(basis) : PrintTransitionRulesBasisPeriod(basis);
 }
 
+constexpr std::string_view kOtherIncome = "Any other business income";
+
 struct Item {
-  const char* caption;
+  std::string_view caption;
   mm_buffer amount;
 };
 
@@ -88,7 +90,7 @@ std::vector<Item> additions(const PrintedBasisPeriod& basis, const Record& enter
   return without_zeros({
       {"Self-Employment Income Support Scheme grant",
        basis.is_partnership ? basis.business.money(partnership_page::kSupportSchemeGrant) : 0},
-      {"Any other business income", to_pounds(entered.money(trade_year::kOtherBusinessIncome), kRoundNearest)},
+      {kOtherIncome, to_pounds(entered.money(trade_year::kOtherBusinessIncome), kRoundNearest)},
       {"Disguised remuneration additions to profit",
        basis.tax_year < 2022 ? to_pounds(entered.money(trade_year::kDisguisedRemuneration), kRoundNearest) : 0},
   });
@@ -130,6 +132,25 @@ void print_total(mm_buffer total, const std::vector<Item>& added, const std::vec
     rule({kOuter});
     line("", kOuter, total, kWholeWithSign);
   }
+  double_rule({kOuter});
+}
+
+mm_buffer sum_of(const std::vector<Item>& items) {
+  mm_buffer sum;
+  for (const Item& item : items) sum += item.amount;
+  return sum;
+}
+
+// Income from outside the accounts is taxed in spite of their loss, so the two have no common total.
+void print_result(const mm_buffer& profit, std::vector<Item> added, const std::vector<Item>& deducted) {
+  const auto other = std::ranges::find(added, kOtherIncome, &Item::caption);
+  if (other == added.end() || !is_negative(profit + sum_of(added) - other->amount - sum_of(deducted))) {
+    return print_total(profit, added, deducted);
+  }
+  const mm_buffer other_income = other->amount;
+  added.erase(other);
+  print_total(profit, added, deducted);
+  line(kOtherIncome, kOuter, other_income, kWholeWithSign);
   double_rule({kOuter});
 }
 
@@ -225,7 +246,7 @@ class TradeBlocks {
     const Record entered = basis.trade.entered_for(tax_year_);
     print_dates(basis);
     const mm_buffer profit = print_profit(basis);
-    print_total(profit, additions(basis, entered), deductions(basis, losses_printed_));
+    print_result(profit, additions(basis, entered), deductions(basis, losses_printed_));
     if (has_whole_basis_period(basis)) {
       print_overlap_summary(basis);
       print_withdrawal_of_cash_basis(basis);
