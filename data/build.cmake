@@ -9,6 +9,9 @@ set(FIGURE_LIST ${CMAKE_BINARY_DIR}/figures.txt)
 add_custom_command(OUTPUT ${FIGURE_LIST} COMMAND list_figures ${FIGURE_LIST} DEPENDS list_figures ${RATES} VERBATIM)
 
 set(READER_OF_RULES "/(formulas/[a-z_]+|compiled_computation|computation_loader|computation_program|figure_tables|rules/rates|platform/[a-z]+/(money|settings|text|whole_file))[.]cpp")
+set(READER_SOURCES ${QUAY_SOURCES})
+list(FILTER READER_SOURCES INCLUDE REGEX ${READER_OF_RULES})
+set_property(SOURCE ${READER_SOURCES} PROPERTY SKIP_UNITY_BUILD_INCLUSION ON)
 add_executable(make_computation_file data/make_computation_file.cpp
   "$<FILTER:$<TARGET_OBJECTS:quay>,INCLUDE,${READER_OF_RULES}>")
 target_include_directories(make_computation_file PRIVATE src)

@@ -35,11 +35,6 @@ std::string contents_of(const std::filesystem::path& path) {
   return contents.str();
 }
 
-const JsonValue* find(const JsonValue& object, std::string_view name) {
-  const auto found = std::ranges::find(object.members, name, &JsonValue::name);
-  return found == object.members.end() ? nullptr : &*found;
-}
-
 void check_frame(const JsonValue& file) {
   if (file.kind != JsonValue::Kind::Object) throw ClientFileError(file, "must begin with a curly bracket");
   for (const JsonValue& part : file.members) {
@@ -47,8 +42,8 @@ void check_frame(const JsonValue& file) {
       throw ClientFileError(part, "isn't a word that is known here; known are \"client\" and \"years\"");
     }
   }
-  if (!find(file, "client")) throw ClientFileError(file, "lacks \"client\"");
-  const JsonValue* years = find(file, "years");
+  if (!file.member("client")) throw ClientFileError(file, "lacks \"client\"");
+  const JsonValue* years = file.member("years");
   if (years && years->kind != JsonValue::Kind::Object) {
     throw ClientFileError(*years, "must have the years in curly brackets");
   }
@@ -71,7 +66,7 @@ void require(int record_status) {
 // The oldest first, so that an employment's end is known to the years after it.
 std::vector<std::pair<int, const JsonValue*>> years_of(const JsonValue& file) {
   std::vector<std::pair<int, const JsonValue*>> years;
-  if (const JsonValue* said = find(file, "years")) {
+  if (const JsonValue* said = file.member("years")) {
     for (const JsonValue& year : said->members) years.emplace_back(tax_year_from(year), &year);
   }
   std::ranges::sort(years);
@@ -98,8 +93,8 @@ void store_year(ClientImport& import, ClientEntries& entries, int tax_year, cons
 }
 
 std::vector<std::string> restate_years(JsonValue& file, const ClientImport& import) {
-  const auto years = std::ranges::find(file.members, "years", &JsonValue::name);
-  if (years == file.members.end()) return {};
+  JsonValue* years = file.member("years");
+  if (!years) return {};
   if (import.is_new) return restate_entries(*years);
   return restate_entries(*years, [&](int tax_year) { return carried_back_in_practice(import.client, tax_year); });
 }
@@ -130,8 +125,8 @@ void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client)
 ImportedClient import_client_file(const std::filesystem::path& path, std::set<std::string>& imported) {
   JsonValue file = read_json_text(contents_of(path));
   check_frame(file);
-  const JsonValue& client = *find(file, "client");
-  const JsonValue* said = find(client, "reference");
+  const JsonValue& client = *file.member("client");
+  const JsonValue* said = client.member("reference");
   const std::string reference = said && said->value.is_string() ? upper_case(trim(said->value.get<std::string>())) : "";
   if (imported.contains(reference)) {
     throw ClientFileError(client, "the reference " + reference + " stands in another file of this import, too");

@@ -55,8 +55,7 @@ class Reader : public nlohmann::json_sax<json> {
   bool start_object(std::size_t) override { return open(JsonValue::Kind::Object); }
   bool key(std::string& name) override {
     name_ = name;
-    const auto& members = open_.back()->members;
-    if (std::ranges::find(members, name, &JsonValue::name) == members.end()) return true;
+    if (!open_.back()->member(name)) return true;
     JsonValue where = *open_.back();
     where.line = line();
     throw ClientFileError(where, "\"" + name + "\" stands here twice");
@@ -128,6 +127,15 @@ ClientFileError::ClientFileError(const JsonValue& where, std::string_view proble
     : std::runtime_error(replace_all("line " + std::to_string(where.line) +
                                          (where.place.empty() ? "" : ", " + where.place) + ": " + std::string(problem),
                                      "\n", " ")) {}
+
+const JsonValue* JsonValue::member(std::string_view word) const {
+  const auto found = std::ranges::find(members, word, &JsonValue::name);
+  return found == members.end() ? nullptr : &*found;
+}
+
+JsonValue* JsonValue::member(std::string_view word) {
+  return const_cast<JsonValue*>(std::as_const(*this).member(word));
+}
 
 JsonValue read_json_text(std::string_view text) {
   Reader reader(text);

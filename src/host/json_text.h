@@ -17,6 +17,10 @@ struct JsonValue {
   int line = 1;                    // on which it begins
   nlohmann::json value;            // of a single one: a text, a number, true, false or null
   std::vector<JsonValue> members;  // as they were written, one after the other
+
+  // Null when the object doesn't say that word.
+  const JsonValue* member(std::string_view word) const;
+  JsonValue* member(std::string_view word);
 };
 
 // Why a client file is refused: its line and place, and what is wrong there.

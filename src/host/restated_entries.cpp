@@ -12,18 +12,13 @@
 namespace quay {
 namespace {
 
-JsonValue* member(JsonValue& object, std::string_view name) {
-  const auto found = std::ranges::find(object.members, name, &JsonValue::name);
-  return found == object.members.end() ? nullptr : &*found;
-}
-
 double amount_of(JsonValue& entry, std::string_view word) {
-  const JsonValue* said = member(entry, word);
+  const JsonValue* said = entry.member(word);
   return said && said->value.is_number() ? said->value.get<double>() : 0;
 }
 
 std::string text_of(JsonValue& entry, std::string_view word) {
-  const JsonValue* said = member(entry, word);
+  const JsonValue* said = entry.member(word);
   return said && said->value.is_string() ? said->value.get<std::string>() : "";
 }
 
@@ -33,7 +28,7 @@ DayNumber date_of(JsonValue& entry) {
 
 // A list of one may stand without its brackets.
 std::vector<JsonValue*> entries_of(JsonValue& part, std::string_view list) {
-  JsonValue* said = member(part, list);
+  JsonValue* said = part.member(list);
   if (!said) return {};
   if (said->kind != JsonValue::Kind::List) return {said};
   std::vector<JsonValue*> entries;
@@ -47,8 +42,8 @@ JsonValue made_of(const JsonValue& source, std::string_view name, JsonValue::Kin
 }
 
 void add_entry(JsonValue& year, std::string_view list, JsonValue entry) {
-  if (!member(year, list)) year.members.push_back(made_of(entry, list, JsonValue::Kind::List));
-  JsonValue& said = *member(year, list);
+  if (!year.member(list)) year.members.push_back(made_of(entry, list, JsonValue::Kind::List));
+  JsonValue& said = *year.member(list);
   if (said.kind != JsonValue::Kind::List) {
     JsonValue only = said;
     said.kind = JsonValue::Kind::List;
@@ -92,7 +87,7 @@ JsonValue entry_for(const CarriedList& kind, JsonValue& source, double amount, i
   const auto say = [&](std::string_view word, nlohmann::json value) {
     entry.members.push_back(made_of(source, word, JsonValue::Kind::Single, std::move(value)));
   };
-  if (const JsonValue* name = member(source, kind.name)) entry.members.push_back(*name);
+  if (const JsonValue* name = source.member(kind.name)) entry.members.push_back(*name);
   say(kind.amount, ttround(amount, 2, kRoundNearest));
   if (kind.relief == Relief::kGift) say("date", iso_date(std::max(date_of(source), tax_year_start(tax_year + 1))));
   return entry;
@@ -159,11 +154,11 @@ double all_carried_back(const CarriedList& kind, JsonValue& year) {
 void meet_stored_years(JsonValue& years, const StoredYear& stored, std::vector<std::string>& notes) {
   for (JsonValue& year : years.members) {
     const int tax_year = std::atoi(year.name.c_str());
-    if (!member(years, std::to_string(tax_year + 1))) {
+    if (!years.member(std::to_string(tax_year + 1))) {
       JsonValue later = stored(tax_year + 1);
       for (const CarriedList& kind : kCarriedLists) carry_back(kind, later, &year, notes);
     }
-    if (member(years, std::to_string(tax_year - 1))) continue;
+    if (years.member(std::to_string(tax_year - 1))) continue;
     JsonValue replaced = stored(tax_year);
     for (const CarriedList& kind : kCarriedLists) {
       const double before = all_carried_back(kind, replaced);
@@ -199,7 +194,7 @@ void add_up_payments(JsonValue& arrangement) {
     for (auto payment = first; payment != end; ++payment) sum += amount_of(**payment, "amount");
     // Payments of one day share a record.
     for (auto payment = first; payment != end; ++payment) {
-      member(**payment, "amount")->value = date_of(**payment) == date_of(**first) ? sum : 0.0;
+      (*payment)->member("amount")->value = date_of(**payment) == date_of(**first) ? sum : 0.0;
     }
     first = end;
   }
@@ -212,7 +207,7 @@ std::vector<std::string> restate_entries(JsonValue& years, const StoredYear& sto
   if (stored) meet_stored_years(years, stored, notes);
   for (const CarriedList& kind : kCarriedLists) {
     for (JsonValue& year : years.members) {
-      carry_back(kind, year, member(years, std::to_string(std::atoi(year.name.c_str()) - 1)), notes);
+      carry_back(kind, year, years.member(std::to_string(std::atoi(year.name.c_str()) - 1)), notes);
     }
     if (kind.relief != Relief::kPension) continue;
     for (JsonValue& year : years.members) relieve_payments_brought_back(kind, year);

@@ -13,9 +13,8 @@ namespace {
 const JsonValue* find_said(const JsonValue& entry, const std::string& path) {
   const JsonValue* found = &entry;
   for (const std::string& name : split(path, '.')) {
-    const auto member = std::ranges::find(found->members, name, &JsonValue::name);
-    if (member == found->members.end()) return nullptr;
-    found = &*member;
+    found = found->member(name);
+    if (!found) return nullptr;
   }
   return found;
 }

@@ -266,31 +266,26 @@ std::int32_t store_partners_year(ClientImport& import, const json& facts) {
   return store_year_of(*known, import, facts);
 }
 
-const JsonValue* find(const JsonValue& object, std::string_view name) {
-  const auto found = std::ranges::find(object.members, name, &JsonValue::name);
-  return found == object.members.end() ? nullptr : &*found;
-}
-
 // One entry may stand for a list of one.
 std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view name) {
-  const JsonValue* list = find(object, name);
+  const JsonValue* list = object.member(name);
   if (!list) return {};
   return list->kind == JsonValue::Kind::List ? std::span(list->members) : std::span(list, 1);
 }
 
 void refuse_beside(const JsonValue& accounts, const std::string& word, std::initializer_list<const char*> others) {
-  if (!find(accounts, word)) return;
+  if (!accounts.member(word)) return;
   for (const char* other : others) {
-    if (const JsonValue* said = find(accounts, other))
+    if (const JsonValue* said = accounts.member(other))
       throw ClientFileError(*said, "can't stand beside \"" + word + "\"");
   }
 }
 
 void check_disallowable(const JsonValue& accounts) {
-  const JsonValue *expenses = find(accounts, "expenses"), *disallowable = find(accounts, "disallowable");
+  const JsonValue *expenses = accounts.member("expenses"), *disallowable = accounts.member("disallowable");
   if (!disallowable) return;
   for (const JsonValue& part : disallowable->members) {
-    const JsonValue* expense = expenses ? find(*expenses, part.name) : nullptr;
+    const JsonValue* expense = expenses ? expenses->member(part.name) : nullptr;
     if (is_above(part.value.get<double>(), expense ? expense->value.get<double>() : 0)) {
       throw ClientFileError(part, "is more than the expense that it is a part of");
     }
@@ -299,7 +294,7 @@ void check_disallowable(const JsonValue& accounts) {
 
 // Until 2007 the parts count, and later the total.
 void check_parts_of(const JsonValue& accounts, const std::string& word) {
-  const JsonValue *total = find(accounts, word), *parts = find(accounts, word + "_on");
+  const JsonValue *total = accounts.member(word), *parts = accounts.member(word + "_on");
   if (!parts) return;
   double sum = 0;
   for (const JsonValue& part : parts->members) sum += part.value.get<double>();
@@ -311,7 +306,7 @@ void check_parts_of(const JsonValue& accounts, const std::string& word) {
 void check_removals(const JsonValue& client) {
   for (const char* list : {"trades", "partnerships"}) {
     for (const JsonValue& business : entries_of(client, list)) {
-      const JsonValue* removed = find(business, "removed");
+      const JsonValue* removed = business.member("removed");
       if (removed && removed->value == true && business.members.size() > 2) {
         throw ClientFileError(*removed, "must stand alone with \"name\"");
       }
@@ -364,10 +359,10 @@ std::vector<std::string> notes_on_trade_accounts(const JsonValue& client) {
   std::vector<std::string> notes;
   for (const JsonValue& trade : entries_of(client, "trades")) {
     for (const JsonValue& accounts : entries_of(trade, "accounts")) {
-      const JsonValue *expenses = find(accounts, "expenses"), *disallowable = find(accounts, "disallowable");
+      const JsonValue *expenses = accounts.member("expenses"), *disallowable = accounts.member("disallowable");
       for (const char* word : {"depreciation", "entertainment"}) {
-        const JsonValue* expense = expenses ? find(*expenses, word) : nullptr;
-        if (!expense || is_zero(expense->value.get<double>()) || (disallowable && find(*disallowable, word))) continue;
+        const JsonValue* expense = expenses ? expenses->member(word) : nullptr;
+        if (!expense || is_zero(expense->value.get<double>()) || (disallowable && disallowable->member(word))) continue;
         notes.push_back(
             strprintf("line %d, %s: is deducted from the profit. Say under \"disallowable\" how much of it "
                       "doesn't count for tax, if only 0",
@@ -388,7 +383,7 @@ void check_trade_accounts(const JsonValue& client) {
       check_disallowable(accounts);
       check_parts_of(accounts, "capital_allowances");
       check_parts_of(accounts, "balancing_charges");
-      if (!find(accounts, "profit") && !find(accounts, "turnover")) {
+      if (!accounts.member("profit") && !accounts.member("turnover")) {
         throw ClientFileError(accounts, "lacks \"turnover\" or \"profit\"");
       }
     }

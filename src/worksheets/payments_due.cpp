@@ -16,7 +16,7 @@
 namespace quay {
 namespace {
 
-constexpr double kMostThroughTaxCode = 1000;
+constexpr double kMostThroughTaxCodeBefore2000 = 1000;
 
 void reduce_income_tax(const PaymentsDueInput& input, const RatesData& rates, TaxDuePaymentsRecord& due) {
   if (GetFacsformYear() >= kFirstYearOfOwnRateForHomeLoans) {
@@ -63,7 +63,7 @@ void find_balance(const Record& details, TaxDuePaymentsRecord& due) {
   due.balance_repayable = excess(due.credits, due.payable);
 
   const mm_buffer through_tax_code = due.earlier_years_overpaid + due.balance_payable;
-  if (is_positive(due.balance_payable) && is_above(kMostThroughTaxCode, through_tax_code) &&
+  if (is_positive(due.balance_payable) && is_above(kMostThroughTaxCodeBefore2000, through_tax_code) &&
       details.yes(calculation_details::kCollectThroughTaxCode)) {
     due.collected_through_tax_code = through_tax_code;
   }

@@ -6,12 +6,6 @@
 namespace quay {
 namespace {
 
-int occurrences(const std::string& text, const std::string& part) {
-  int count = 0;
-  for (std::size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1)) ++count;
-  return count;
-}
-
 // Their countries are "<name>00.", "<name>01." and so on.
 std::string sources(std::string_view word, std::string_view words, const char* name, int count) {
   std::string list;

@@ -28,12 +28,6 @@ std::string all_boxes(const PrintedReturn& printed, std::string_view name) {
   return all;
 }
 
-int occurrences(const std::string& text, const std::string& word) {
-  int count = 0;
-  for (std::size_t at = text.find(word); at != std::string::npos; at = text.find(word, at + 1)) ++count;
-  return count;
-}
-
 TEST(GainsPages, TheShortPageEndsWhereTheGainsAreBelowTheExemptAmount) {
   const std::string disposals = R"("disposals": [
       {"asset": "Mill plc", "kind": "listed_shares", "date": "2000-06-01", "acquired": "2000-01-01", "proceeds": 13000.6,

@@ -22,7 +22,7 @@ using testing::IsNotSubstring;
 using testing::IsSubstring;
 
 constexpr int kPrintReturn = 3000, kPrintWithoutDialogs = 3015;
-constexpr const char* kOneJob = R"("employments": [{"employer": "Harbour Tools", "pay": 20000}])";
+constexpr const char* kPayAlone = R"("employments": [{"employer": "Harbour Tools", "pay": 20000}])";
 
 std::string output_of(const std::string& command) {
   const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
@@ -34,7 +34,7 @@ std::string output_of(const std::string& command) {
 TEST(WholePrint, EachPageIsOneSheetAndADecoderReadsTheBarcode) {
   const TemporaryDirectory folder;
   const std::string pdf = folder.path() / "return.pdf", picture = folder.path() / "front";
-  PrintedReturn printed(2003, kOneJob);
+  PrintedReturn printed(2003, kPayAlone);
   ASSERT_TRUE(printed.print_again({"--to", pdf}).is_done);
   EXPECT_PRED_FORMAT2(IsSubstring, "Pages: 12\n", CollapseSpaces(output_of("pdfinfo " + pdf)));
   output_of("pdftoppm -r 150 -H 300 -gray -singlefile " + pdf + " " + picture);
@@ -137,10 +137,10 @@ std::string client_file(const std::string& name, int year, const std::string& wo
 TEST(BatchPrint, EveryClientGetsAFileAndOneFailureStopsNobody) {
   const TemporaryDirectory folder;
   ProgramInPractice program;
-  const std::string with_note = std::string(kOneJob) + R"(, "additional_information": {"text": "Of the first"})";
+  const std::string with_note = std::string(kPayAlone) + R"(, "additional_information": {"text": "Of the first"})";
   ASSERT_TRUE(program
-                  .import({client_file("AMES", 2004, with_note), client_file("BOYD", 2004, kOneJob),
-                           client_file("COLE", 2004, ""), client_file("DUNN", 2005, kOneJob)})
+                  .import({client_file("AMES", 2004, with_note), client_file("BOYD", 2004, kPayAlone),
+                           client_file("COLE", 2004, ""), client_file("DUNN", 2005, kPayAlone)})
                   .is_done);
   const std::vector<std::string> batch = {"report", "batch-returns", "--year",
                                           "2004",   "--to",          folder.path() / "sa.txt"};

@@ -60,21 +60,21 @@ std::string client_file(const std::string& reference, int pay, const std::map<in
 }
 
 // Of the first line with this caption; 0 without one.
-double figure_of(const std::string& page, const std::string& caption) {
+double figure_after(const std::string& page, const std::string& caption) {
   std::smatch found;
   if (!std::regex_search(page, found, std::regex(caption + R"([^0-9\n]*([0-9,.]+))"))) return 0;
   return std::stod(replace_all(found[1].str(), ",", ""));
 }
 
 // The tax is worked out by hand. A pay of 30,000 alone bears 3,486 from 2022, and 3,880 in 2016.
-struct Case {
+struct ForeignCase {
   const char* what;
   std::map<int, std::string> years;  // the last one is looked at
   double tax;
   int pay = 30000;
 };
 
-std::vector<Case> cases() {
+std::vector<ForeignCase> cases() {
   const std::string remits = R"(, "residence": {"domiciled_in_uk": false, "claims_remittance_basis": true})";
   const std::string loss = lettings(letting("FRA", 1000, 0, "repairs", 4000));
   const std::string remitted = R"(, "remitted": true)", abroad = R"(, "residence": {"uk_resident": false})";
@@ -249,7 +249,7 @@ std::vector<Case> cases() {
 }
 
 TEST(ForeignIncome, GoesFromAClientFileToItsTax) {
-  for (const Case& given : cases()) {
+  for (const ForeignCase& given : cases()) {
     SCOPED_TRACE(given.what);
     ProgramInPractice program;
     const auto imported = program.import({client_file("FAR01", given.pay, given.years)});
@@ -262,9 +262,9 @@ TEST(ForeignIncome, GoesFromAClientFileToItsTax) {
       return page;
     };
     const std::string computation = report("tax-computation"), credits = report("foreign-tax-credit");
-    EXPECT_NEAR(figure_of(computation, "Total liability"), given.tax, 0.001) << computation;
-    EXPECT_NEAR(figure_of(credits, "Total Foreign Tax Credit Relief"), figure_of(computation, "Foreign tax credits"),
-                0.001)
+    EXPECT_NEAR(figure_after(computation, "Total liability"), given.tax, 0.001) << computation;
+    EXPECT_NEAR(figure_after(credits, "Total Foreign Tax Credit Relief"),
+                figure_after(computation, "Foreign tax credits"), 0.001)
         << credits;
   }
 }
@@ -277,7 +277,7 @@ TEST(ForeignIncome, ANewResidentsClaimForATradeCostsTheAllowance) {
       "years": {"2026": {"trades": {"name": "A", "profit_relieved_for_new_resident": 10000}}}})"});
   ASSERT_TRUE(imported.is_done) << imported.messages;
   const std::string page = program.run({"report", "tax-computation", "--client", "FAR01", "--year", "2026"}).printed;
-  EXPECT_NEAR(figure_of(page, "Income Tax Due"), 4000, 0.001) << page;
+  EXPECT_NEAR(figure_after(page, "Income Tax Due"), 4000, 0.001) << page;
 }
 
 TEST(ForeignIncome, AndOtherRareSourcesWarnOfWhatTheUserMayNotExpect) {

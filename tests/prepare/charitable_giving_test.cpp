@@ -9,12 +9,12 @@
 namespace quay {
 namespace {
 
-void prepare() {
+void prepare_gifts() {
   PrepareAnnualPaymentsAndGifts(main_return_areas());
   PrepareGiftAid(main_return_areas());
 }
 
-const Record& main_return() {
+const Record& gift_boxes() {
   return main_return_areas().main_return;
 }
 
@@ -23,8 +23,8 @@ TEST(AnnualPayments, CountAfterTax) {
   year.put(10025, 1, 0, {{3800, "Ann Baker"}});
   year.put(10026, 1, 1, {{3851, 100}, {3853, "G"}});
   year.put(10026, 1, 2, {{3851, 80.5}, {3853, "N"}});
-  year.run(prepare);
-  expect_fields(main_return(), {{30616, 160.5}, {30600, "Y"}, {30609, 0}});
+  year.run(prepare_gifts);
+  expect_fields(gift_boxes(), {{30616, 160.5}, {30600, "Y"}, {30609, 0}});
 }
 
 TEST(AnnualPayments, TellPatentRoyaltiesApartInTheirTime) {
@@ -43,8 +43,8 @@ TEST(AnnualPayments, TellPatentRoyaltiesApartInTheirTime) {
     year.put(10026, 1, 1, {{3850, expected.paid}, {3851, 100}, {3853, "G"}, {3854, expected.kind}});
     year.put(166, 1, 0, {{11100, "Inventor"}});
     year.put(167, 1, 1, {{11111, 30}});
-    year.run(prepare);
-    expect_fields(main_return(), {{30616, 80}});
+    year.run(prepare_gifts);
+    expect_fields(gift_boxes(), {{30616, 80}});
     EXPECT_EQ(tax_data().Unrecorded.PatentRoyaltiesPaidNet.amount, expected.royalties);
     EXPECT_EQ(tax_data().Unrecorded.PatentRoyaltyPayments.amount, 30);
     std::string payees;
@@ -62,16 +62,16 @@ TEST(CharitableGiving, OfTheFirstYearsHasOneTotal) {
   year.put(10015, 2, 0, {{3300, "Somebody"}, {3301, "I"}});
   year.put(10016, 2, 1, {{3350, 7}});
   year.put(10040, 1, 0, {{9350, 20}, {9354, "S"}});
-  year.run(prepare);
-  expect_fields(main_return(), {{30609, 170.25}, {30610, 0}, {30616, 0}, {30621, 0}, {30600, "Y"}, {30623, ""}});
+  year.run(prepare_gifts);
+  expect_fields(gift_boxes(), {{30609, 170.25}, {30610, 0}, {30616, 0}, {30621, 0}, {30600, "Y"}, {30623, ""}});
 }
 
 TEST(CharitableGiving, OfSharesAndLandIsTheirValueWithCostsLessWhatWasReceived) {
   ClientYear year(2024);
   year.put(10040, 1, 0, {{9350, 1000}, {9351, 200}, {9352, 50.2}, {9354, "S"}});
   year.put(10040, 2, 0, {{9350, 3000}, {9354, "L"}, {9355, "F"}});
-  year.run(prepare);
-  expect_fields(main_return(), {{30621, 851}, {30622, 3000}, {30627, 3000}, {30623, "Y"}, {30600, ""}});
+  year.run(prepare_gifts);
+  expect_fields(gift_boxes(), {{30621, 851}, {30622, 3000}, {30627, 3000}, {30623, "Y"}, {30600, ""}});
 }
 
 TEST(GiftAid, CountsInTheYearThatWasChosen) {
@@ -92,13 +92,13 @@ TEST(GiftAid, CountsInTheYearThatWasChosen) {
     ClientYear year(expected.tax_year);
     year.put(10019, 1, 0, {{3500, "Lifeboats"}, {3502, 'Y'}, {3503, expected.carried_back_to}});
     year.put(10020, 1, 1, {{3550, 100.5}, {3551, expected.given}});
-    year.run(prepare);
-    expect_fields(main_return(), {{30610, expected.in_year},
-                                  {30617, 0},
-                                  {30620, expected.brought_back},
-                                  {30625, expected.carried_back},
-                                  {30626, expected.net},
-                                  {expected.tax_year < 2003 ? 30600 : 30623, "Y"}});
+    year.run(prepare_gifts);
+    expect_fields(gift_boxes(), {{30610, expected.in_year},
+                                 {30617, 0},
+                                 {30620, expected.brought_back},
+                                 {30625, expected.carried_back},
+                                 {30626, expected.net},
+                                 {expected.tax_year < 2003 ? 30600 : 30623, "Y"}});
   }
 }
 
@@ -112,9 +112,9 @@ TEST(GiftAid, TellsOneOffGiftsAndThoseOutsideTheUkApart) {
     year.put(10020, 1, 2, {{3550, 10}, {3551, given}});
     year.put(10015, 1, 0, {{3300, "Shelter"}, {3301, "C"}, {3305, "F"}});
     year.put(10016, 1, 1, {{3350, 5}});
-    year.run(prepare);
+    year.run(prepare_gifts);
     const bool told = tax_year >= 2011 && tax_year <= 2024;
-    expect_fields(main_return(), {{30610, 115}, {30617, 110}, {30628, told ? 105 : 0}});
+    expect_fields(gift_boxes(), {{30610, 115}, {30617, 110}, {30628, told ? 105 : 0}});
   }
 }
 

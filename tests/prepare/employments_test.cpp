@@ -18,7 +18,7 @@ namespace {
 
 using namespace PersonalTax::Data;
 
-constexpr PMCO_INT_REF kClient{PMCO_INT_REF::kClient, ClientYear::kClient};
+constexpr PMCO_INT_REF kEmployee{PMCO_INT_REF::kClient, ClientYear::kClient};
 
 InvolvementData employment_at(const char* employer, int kind = 1) {
   InvolvementData employment;
@@ -30,7 +30,7 @@ InvolvementData employment_at(const char* employer, int kind = 1) {
 }
 
 std::int32_t put_employment(const InvolvementData& employment) {
-  return InvolvementsDA(kClient).Write(employment).number;
+  return InvolvementsDA(kEmployee).Write(employment).number;
 }
 
 std::int32_t put_employment(const char* employer) {
@@ -205,7 +205,7 @@ TEST(Employments, CompanyCarsReplaceEnteredAmounts) {
   expect_fields(main_return_areas().planner, {{42038, 12750}});
   EXPECT_EQ(year.warnings().size(), 2u) << "one for each amount that is left out";
 
-  MigrationCarBenefitCalcDA kept(kClient, 2024, job);
+  MigrationCarBenefitCalcDA kept(kEmployee, 2024, job);
   EXPECT_TRUE(kept.Read());
   EXPECT_EQ(kept.get_Data().GetFuelBenefit().amount, 6950);
 }
@@ -241,7 +241,7 @@ TEST(Employments, HmrcsBenefitsReplaceItemsOfTheirCategoryOnly) {
   summary.set_UseHMRC_Accomodation(true);
   summary.set_Accomodation(70);
   summary.set_Fuel(999);
-  HMRCBenefitsSummaryDA(kClient, 2024, job).Write(summary);
+  HMRCBenefitsSummaryDA(kEmployee, 2024, job).Write(summary);
   year.run(PrepareEmploymentData);
   expect_fields(employment_record(year, job),
                 {{31050, 1200}, {31055, 0}, {31040, 70}, {31075, 300}, {31140, 300}, {31080, 40}, {31135, 40}});
@@ -322,7 +322,7 @@ TEST(Employments, DifferencesFromHmrcAreWarnedAbout) {
   year.run(PrepareEmploymentData);
   EXPECT_TRUE(year.warnings().empty());
 
-  hmrc_service().reports_differences = [](const PMCO_INT_REF& client) { return client == kClient; };
+  hmrc_service().reports_differences = [](const PMCO_INT_REF& client) { return client == kEmployee; };
   year.run(PrepareEmploymentData);
   hmrc_service() = {};
   const std::vector<std::string> warnings = year.warnings();

@@ -13,7 +13,7 @@ namespace {
 
 using namespace PersonalTax::Data;
 
-void prepare() {
+void prepare_pensions() {
   PrepareOtherPensions(main_return_areas());
 }
 
@@ -44,7 +44,7 @@ void write(const HmrcPensionsAndStateBenefitsSummaryData& summary) {
 TEST(OtherPensions, CountInWholePoundsInEveryYear) {
   ClientYear year(2007);
   year.put(14, 1, 0, {{602, 1000.99}, {603, 200.5}, {605, date_to_int(6, 4, 2007)}});
-  year.run(prepare);
+  year.run(prepare_pensions);
   expect_fields(main_return_areas().main_return,
                 {{30200, "Y"}, {30210, 799.5}, {30211, 200.5}, {30212, 1000}, {30213, 0}, {30214, "Y"}});
   expect_fields(main_return_areas().planner, {{42012, 1}, {42014, 1000.99}, {42016, 200.5}});
@@ -60,7 +60,7 @@ TEST(OtherPensions, OfAQualifyingPayerAreATenthFreeOfTaxUntil2017) {
     ClientYear year(expected.tax_year);
     write({payer(1, "Harbour Fund")});
     year.put(14, 1, 0, {{600, expected.payer}, {604, expected.kind}, {602, 1000}});
-    year.run(prepare);
+    year.run(prepare_pensions);
     expect_fields(main_return_areas().main_return, {{30212, 1000}, {30213, expected.deduction}});
   }
 }
@@ -70,7 +70,7 @@ TEST(OtherPensions, MarkedAsDeductionsCountOnlyUntil1997) {
     SCOPED_TRACE(tax_year);
     ClientYear year(tax_year);
     year.put(14, 1, 0, {{602, 1000}, {610, "Y"}});
-    year.run(prepare);
+    year.run(prepare_pensions);
     const double expected = tax_year == 1997 ? 1000 : 0;
     expect_fields(main_return_areas().main_return, {{30212, expected}, {30213, expected}});
   }
@@ -103,7 +103,7 @@ TEST(OtherPensions, TakeHmrcsFiguresWhereTheUserChoseThem) {
     write(totals);
     year.put(14, 1, 0, {{600, 1}, {602, 1000}, {603, 100}});
     year.put(14, 2, 0, {{600, 2}, {602, 300}, {603, 30}});
-    year.run(prepare);
+    year.run(prepare_pensions);
     expect_fields(main_return_areas().main_return, {{30211, expected.tax}, {30212, expected.gross}, {30213, 0}});
   }
 }
@@ -130,11 +130,11 @@ TEST(OtherPensions, ReportWhatOnlyHmrcKnows) {
   write(summary);
   {
     const HmrcAnswers silent(true, false);
-    year.run(prepare);
+    year.run(prepare_pensions);
     EXPECT_TRUE(year.warnings().empty());
   }
   const HmrcAnswers hmrc(true, true);
-  year.run(prepare);
+  year.run(prepare_pensions);
   const std::string benefits = "Exception: HMRC have provided the following Taxable Social Security Benefits:\n";
   const std::vector<std::string> expected = {
       "Exception: HMRC have provided the following details for Pension Provider Harbour Fund (120/H1)\n"

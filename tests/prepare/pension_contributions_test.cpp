@@ -12,7 +12,7 @@ void prepare() {
   PreparePensionContributions(main_return_areas());
 }
 
-const Record& main_return() {
+const Record& contribution_boxes() {
   return main_return_areas().main_return;
 }
 
@@ -25,7 +25,7 @@ TEST(PensionContributions, AreGrossedUpWhenTheyWerePaidAfterTax) {
   year.put(30017, 1, 0, {{5010, 7.8}});
   year.run(prepare);
   expect_fields(
-      main_return(),
+      contribution_boxes(),
       {{30500, "Y"}, {30501, 11}, {30506, 11}, {30519, 21}, {30520, 10}, {30521, 150}, {30522, 10}, {30524, 140}});
   EXPECT_NEAR(tax_data().Unrecorded.OneOffSchemePayments.amount, 50, 0.00001);
   EXPECT_EQ(tax_data().Unrecorded.NonUkSchemePayments.amount, 500.5);
@@ -34,7 +34,7 @@ TEST(PensionContributions, AreGrossedUpWhenTheyWerePaidAfterTax) {
 TEST(PensionContributions, AnswerTheQuestionEvenWithoutAny) {
   ClientYear year(2024);
   year.run(prepare);
-  expect_fields(main_return(), {{30500, "N"}, {30521, 0}});
+  expect_fields(contribution_boxes(), {{30500, "N"}, {30521, 0}});
 }
 
 TEST(PensionContributions, BringReliefUpToTheLimitByEarnings) {
@@ -53,7 +53,7 @@ TEST(PensionContributions, BringReliefUpToTheLimitByEarnings) {
     year.put(30014, 1, 0, {{4710, 1200}, {4718, 80}, {4720, 80}});
     year.put(10038, 0, 0, {{8550, expected.shared}, {8560, expected.shared_limit}, {8570, expected.own_limit}});
     year.run(prepare);
-    expect_fields(main_return(), {{30521, expected.total}, {30524, expected.relief}});
+    expect_fields(contribution_boxes(), {{30521, expected.total}, {30524, expected.relief}});
   }
 }
 
@@ -69,7 +69,7 @@ TEST(PensionContributions, OfTwoKindsShareOneLimitUntil2001) {
     year.put(30014, 1, 0, {{4710, 780}});
     year.put(10038, 0, 0, {{8550, "Y"}, {8560, expected.limit}});
     year.run(prepare);
-    expect_fields(main_return(), {{30512, expected.first_relief}, {30518, expected.second_relief}});
+    expect_fields(contribution_boxes(), {{30512, expected.first_relief}, {30518, expected.second_relief}});
   }
 }
 

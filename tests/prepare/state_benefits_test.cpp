@@ -14,7 +14,7 @@ namespace {
 using PersonalTax::Data::HmrcPensionsAndStateBenefitsSummaryDA;
 using PersonalTax::Data::HmrcPensionsAndStateBenefitsSummaryData;
 
-void prepare() {
+void prepare_benefits() {
   PreparePensionsAndBenefits(main_return_areas());
 }
 
@@ -23,7 +23,7 @@ TEST(StateBenefits, FillTheBoxOfTheirKind) {
   year.put(68, 1, 0, {{5353, date_to_int(5, 4, 2010)}, {5356, 5000.9}, {5362, 900.5}, {5363, 180.1}});
   for (int kind = 1; kind <= 10; ++kind) year.put(12, kind, 0, {{504, kind}, {505, kind * 100 + 0.9}, {509, kind}});
   year.put(69, 1, 0, {{5403, 50.9}});
-  year.run(prepare);
+  year.run(prepare_benefits);
   const MainReturnAreas& areas = main_return_areas();
   expect_fields(areas.main_return, {{30200, "Y"},
                                     {30201, 5000},
@@ -49,13 +49,13 @@ TEST(StateBenefits, CountAFurtherStatePensionWithTheFirstUntil2009) {
   ClientYear year(2009);
   year.put(68, 1, 0, {{5353, date_to_int(6, 4, 2009)}, {5356, 5000}});
   year.put(12, 1, 0, {{504, 6}, {505, 600}});
-  year.run(prepare);
+  year.run(prepare_benefits);
   expect_fields(main_return_areas().main_return, {{30201, 5600}, {30214, "Y"}, {30215, 0}});
 }
 
 TEST(StateBenefits, LeaveTheQuestionOpenWithoutAny) {
   ClientYear year(2024);
-  year.run(prepare);
+  year.run(prepare_benefits);
   expect_fields(main_return_areas().main_return, {{30200, ""}, {30201, 0}});
 }
 
@@ -75,7 +75,7 @@ TEST(StateBenefits, GiveWayToEachFigureOfHmrcThatTheUserChose) {
   hmrc.set_JobSeekersAllowance(800);
   HmrcPensionsAndStateBenefitsSummaryDA summary(current_client().int_ref(), 2024);
   summary.Write(hmrc);
-  year.run(prepare);
+  year.run(prepare_benefits);
   const Record& main_return = main_return_areas().main_return;
   expect_fields(main_return, {{30201, 7000}, {30205, 700}, {30208, 50}, {30209, 500}});
 
@@ -85,7 +85,7 @@ TEST(StateBenefits, GiveWayToEachFigureOfHmrcThatTheUserChose) {
   hmrc.set_UseHmrc_JobSeekersAllowance(true);
   summary.Write(hmrc);
   AllocMainReturnAreas();
-  year.run(prepare);
+  year.run(prepare_benefits);
   const UnrecordedAmounts& unrecorded = tax_data().Unrecorded;
   expect_fields(main_return, {{30201, 9000}, {30205, 800}, {30208, 50}, {30209, 1200}});
   expect_fields(main_return_areas().planner, {{42008, 7000}, {42009, 2}});
@@ -98,7 +98,7 @@ TEST(StateBenefits, GiveWayToEachFigureOfHmrcThatTheUserChose) {
   hmrc.set_UseHmrc_IncapacityBenefit_Tax(true);
   summary.Write(hmrc);
   AllocMainReturnAreas();
-  year.run(prepare);
+  year.run(prepare_benefits);
   expect_fields(main_return, {{30208, 120}});
   EXPECT_EQ(unrecorded.StatePensionTax.amount, 30);
   EXPECT_EQ(unrecorded.BenefitKind9Tax.amount, 0);
@@ -130,7 +130,7 @@ TEST(StateBenefits, WarnWhenAClientOfPensionAgeHasNoStatePension) {
     year.put(68, 1, 0, {{5356, expected.pension}});
     current_client().client.date_of_birth = expected.born;
     current_client().client.gender = expected.woman ? ClientRecord::kFemale : ClientRecord::kMale;
-    year.run(prepare);
+    year.run(prepare_benefits);
     const auto warnings = year.warnings();
     EXPECT_EQ(warnings, expected.warning.empty() ? std::vector<std::string>{} : std::vector{expected.warning});
   }

@@ -9,7 +9,7 @@
 namespace quay {
 namespace {
 
-Record prepared(ClientYear& year) {
+Record trusts_page_of(ClientYear& year) {
   year.run(PrepareTrustsAndEstatesData);
   return year.practice().get_return({ClientYear::kClient, 8}, fac_layout_37010_461());
 }
@@ -30,31 +30,31 @@ TEST(TrustsAndEstates, HaveRowsAndANoteForEachEstate) {
   year.put(56, 1, 1, {{2401, 200}, {2402, 40}, {2407, "B"}});
   year.put(56, 1, 2, {{2401, 50}, {2402, 10}, {2407, "B"}, {2405, 7}});
   year.put(102, 0, 0, {{8860, "Y"}});
-  expect_fields(prepared(year), {{37035, 1000},
-                                 {37030, 450},
-                                 {37025, 550},
-                                 {37010, 80},
-                                 {37055, 160},
-                                 {37070, 730},
-                                 {37095, 250},
-                                 {37090, 50},
-                                 {37085, 200},
-                                 {37205, 7},
-                                 {37082, "Y"}});
+  expect_fields(trusts_page_of(year), {{37035, 1000},
+                                       {37030, 450},
+                                       {37025, 550},
+                                       {37010, 80},
+                                       {37055, 160},
+                                       {37070, 730},
+                                       {37095, 250},
+                                       {37090, 50},
+                                       {37085, 200},
+                                       {37205, 7},
+                                       {37082, "Y"}});
   EXPECT_TRUE(has_pages());
   EXPECT_EQ(year.notes(57), std::vector<std::string>{"17: Estate name: Smith  Income received: £200.00"});
 }
 
 TEST(TrustsAndEstates, OtherClientsGetAnEmptyRecordAndNoPages) {
   ClientYear year(2024);
-  expect_fields(prepared(year), {{37035, 0}, {37220, 0}});
+  expect_fields(trusts_page_of(year), {{37035, 0}, {37220, 0}});
   EXPECT_FALSE(has_pages());
 }
 
 TEST(TrustsAndEstates, SettlorsIncomeAsksForThePages) {
   ClientYear year(2010);
   tax_data().SettlorInterestedTrustTotals.set_GrossAmount(500);
-  expect_fields(prepared(year), {{37035, 0}});
+  expect_fields(trusts_page_of(year), {{37035, 0}});
   EXPECT_TRUE(has_pages());
 }
 
@@ -74,7 +74,7 @@ TEST(TrustsAndEstates, RowOfAnEstatesPaymentGoesByKindAndYear) {
     ClientYear year(given.tax_year);
     year.put(55, 1, 0, {{2350, "Smith"}});
     year.put(56, 1, 1, {{2401, 100}, {2407, given.rate}, {2106, given.at_lower_rate}, {2404, given.non_repayable}});
-    const Record page = prepared(year);
+    const Record page = trusts_page_of(year);
     for (const int field : {37095, 37110, 37125, 37140, 37155, 37170, 37185, 37200, 37230}) {
       expect_fields(page, {{field, field == given.gross_field ? 100 : 0}});
     }
@@ -86,7 +86,7 @@ TEST(TrustsAndEstates, ForeignEstateStandsInTheTaxFigures) {
   year.put(55, 1, 0, {{2350, "Dupont"}, {2365, 'Y'}});
   year.put(56, 1, 1, {{2401, 1234.56}, {2402, 20}, {2411, 'Y'}});
   year.put(56, 1, 2, {{2401, 1000}, {2402, 30}, {2405, 150}, {2406, "Y"}, {2408, "FRA"}});
-  expect_fields(prepared(year), {{37095, 0}, {37205, 0}});
+  expect_fields(trusts_page_of(year), {{37095, 0}, {37205, 0}});
   const auto& figures = tax_data().SundryFigures;
   EXPECT_DOUBLE_EQ(figures[SundryFigure::kForeignEstates], 2234.56);
   EXPECT_DOUBLE_EQ(figures[SundryFigure::kUkTaxOnForeignEstates], 30) << "not that of the relieved payment";
@@ -100,7 +100,7 @@ TEST(TrustsAndEstates, TrustsHadTwoRowsUntil1999) {
   year.put(54, 1, 0, {{2255, 100}, {2256, 20}, {2258, "Y"}});
   year.put(45, 1, 0, {{1850, "Hill"}});
   year.put(52, 1, 1, {{1901, 200}, {1902, 46}});
-  expect_fields(prepared(year), {{37050, 100}, {37040, 80}, {37020, 200}, {37010, 154}});
+  expect_fields(trusts_page_of(year), {{37050, 100}, {37040, 80}, {37020, 200}, {37010, 154}});
 }
 
 }  // namespace

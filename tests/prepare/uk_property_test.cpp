@@ -20,7 +20,7 @@ namespace {
 
 using namespace PersonalTax::Data;
 
-constexpr PMCO_INT_REF kClient{PMCO_INT_REF::kClient, ClientYear::kClient};
+constexpr PMCO_INT_REF kLandlord{PMCO_INT_REF::kClient, ClientYear::kClient};
 
 Record page(ClientYear& year, int type) {
   return year.practice().get_return({ClientYear::kClient, type}, fac_layout_34010_595());
@@ -42,7 +42,7 @@ TEST(UkProperty, WithoutLettingsWritesNothing) {
   Record record(fac_layout_34010_595());
   EXPECT_FALSE(read_return_record(record, ClientYear::kClient, 6));
   expect_fields(main_return_areas().main_return, {{30050, ""}});
-  EXPECT_TRUE(PropertyLossDA(kClient, 2024).NeedsInsert());
+  EXPECT_TRUE(PropertyLossDA(kLandlord, 2024).NeedsInsert());
 }
 
 TEST(UkProperty, RoundsInTheClientsFavourAndMayRunTwice) {
@@ -68,7 +68,7 @@ TEST(UkProperty, TheAllowanceTakesThePlaceOfExpensesAndOfThePage) {
   UKPropertyAllowanceData claims;
   claims.set_ClaimUKOtherPropertyIncomeAllowance(true);
   claims.set_UKOtherPropertyIncomeAllowanceClaimed(1000);
-  UKPropertyAllowanceDA(kClient, 2024).Write(claims);
+  UKPropertyAllowanceDA(kLandlord, 2024).Write(claims);
   year.run(PreparePropertyData);
   expect_fields(page(year, 6), {{34115, 600}, {34165, 0}});
   expect_fields(tax_data().PropertyRecordCopy3, {{34215, 0}, {34240, 0}});
@@ -81,7 +81,7 @@ TEST(UkProperty, TheAllowanceTakesThePlaceOfExpensesAndOfThePage) {
 
   claims.set_UKOtherPropertyIncomeAllowanceClaimed(1000.01);
   claims.set_ForceUkPropertyPages(true);
-  UKPropertyAllowanceDA(kClient, 2024).Write(claims);
+  UKPropertyAllowanceDA(kLandlord, 2024).Write(claims);
   year.run(PreparePropertyData);
   expect_fields(main_return_areas().main_return, {{30050, "Y"}});
   EXPECT_TRUE(year.warnings().back().ends_with("this exceeds the limit of £1000. Please amend"));
@@ -175,7 +175,7 @@ TEST(UkProperty, SetsLossesOff) {
     expect_fields(
         tax_data().PropertyRecordCopy3,
         {{34230, loss.taxable}, {34235, loss.against_income}, {34240, loss.carried_forward}, {34261, loss.used}});
-    EXPECT_EQ(data_of<PropertyLossDA>(kClient, 2024).get_other_property_loss_bfwd_used().amount, loss.used);
+    EXPECT_EQ(data_of<PropertyLossDA>(kLandlord, 2024).get_other_property_loss_bfwd_used().amount, loss.used);
     EXPECT_EQ(year.warnings().size(), loss.claim > loss.against_income ? 1u : 0u);
   }
 }
@@ -205,7 +205,7 @@ TEST(UkProperty, From2012EachKindOfLettingHasItsOwnResult) {
   let_in_europe(year, 2, "USA", 50000);
   ForeignPropertyLossData losses;
   losses.set_EEA_FHL_Loss_BroughtForward(6000);
-  ForeignPropertyLossDA(kClient, 2024).Write(losses);
+  ForeignPropertyLossDA(kLandlord, 2024).Write(losses);
   year.run(PreparePropertyData);
   expect_fields(page(year, 6), {{34020, 10000}, {34025, 4000}, {34030, 1000}});
   expect_fields(tax_data().PropertyRecordCopy1, {{34020, 3000}, {34030, 0}, {34230, 0}, {34262, 1000}, {34240, 1000}});
@@ -215,7 +215,7 @@ TEST(UkProperty, From2012EachKindOfLettingHasItsOwnResult) {
   EXPECT_EQ(tax_data().PropertyCount, 3);
 
   mm_buffer arising, carried_forward;
-  FurnHolLettingEEAHelper::CalculateEEALossArisingInYearAndCarryForward(kClient, 2024, arising, carried_forward);
+  FurnHolLettingEEAHelper::CalculateEEALossArisingInYearAndCarryForward(kLandlord, 2024, arising, carried_forward);
   EXPECT_EQ(arising.amount, 0);
   EXPECT_EQ(carried_forward.amount, 450);
 }

@@ -15,8 +15,8 @@
 namespace quay {
 namespace {
 
-constexpr std::int32_t kClient = 517;
-const ClientAccountRef kAccount{ClientAccountRef::kClient, kClient};
+constexpr std::int32_t kAccountHolder = 517;
+const ClientAccountRef kAccount{ClientAccountRef::kClient, kAccountHolder};
 
 std::unique_ptr<RecordFile> open(const char* name) {
   auto file = open_record_file(practice_directory(), name);
@@ -24,7 +24,7 @@ std::unique_ptr<RecordFile> open(const char* name) {
   return file;
 }
 
-void add_transaction(int number, int type, double amount, std::int32_t client = kClient) {
+void add_transaction(int number, int type, double amount, std::int32_t client = kAccountHolder) {
   const auto file = open("KELP4002.TTL");
   Record transaction(fac_layout_1_124());
   transaction.set_real(account_transaction::kAmount, amount);
@@ -32,7 +32,7 @@ void add_transaction(int number, int type, double amount, std::int32_t client = 
   ASSERT_EQ(file->insert(transaction), status::Ok);
 }
 
-void add_allocation(int first, int second, double amount, std::int32_t client = kClient) {
+void add_allocation(int first, int second, double amount, std::int32_t client = kAccountHolder) {
   RawRecord allocation(85);
   allocation.put_long(0, first);
   allocation.put_long(4, second);
@@ -58,7 +58,7 @@ struct Summary {
 Summary stored_summary() {
   const auto file = open("KELP4000.TTL");
   Record summary(fac_layout_1001_14());
-  file->key = {3, kClient};
+  file->key = {3, kAccountHolder};
   EXPECT_EQ(file->read(op::Equal, &summary), status::Ok);
   return {summary.real(1001), summary.integer(1002)};
 }
@@ -112,10 +112,10 @@ TEST_F(TaxAccountTest, OpeningAfterABrokenPostingRebuildsTheAccount) {
   PostAccountAmount(*summary_, kAccount, 0);
   add_transaction(1, account_type::BalancingPayment, 500);
   add_transaction(2, account_type::Payment, -200);
-  add_transaction(3, account_type::Penalty, 100, kClient + 1);
+  add_transaction(3, account_type::Penalty, 100, kAccountHolder + 1);
   add_allocation(1, 2, 200);
   add_allocation(1, 99, 50);
-  add_allocation(3, 98, 10, kClient + 1);
+  add_allocation(3, 98, 10, kAccountHolder + 1);
 
   double balance = 0;
   ASSERT_TRUE(open_account(&balance));
@@ -141,7 +141,7 @@ TEST_F(TaxAccountTest, FailedRecoveryLeavesTheAccountAsItWasAndClosed) {
   EXPECT_FALSE(open_account());
   EXPECT_EQ(stored_summary(), (Summary{0, 1}));
   EXPECT_TRUE(errors_.has(4013));
-  EXPECT_EQ(RecordLock(kClient).Check(true), status::NotFound);
+  EXPECT_EQ(RecordLock(kAccountHolder).Check(true), status::NotFound);
 }
 
 TEST_F(TaxAccountTest, BalanceOfAnItemCountsTheTypesOfTheMask) {
@@ -151,7 +151,7 @@ TEST_F(TaxAccountTest, BalanceOfAnItemCountsTheTypesOfTheMask) {
   add_allocation(1, 2, 200);
   add_allocation(1, 3, 50);
   const auto transactions = open("KELP4002.TTL"), allocations = open("KELP4003.TTL");
-  const Key before = transactions->key = {1, kClient};
+  const Key before = transactions->key = {1, kAccountHolder};
   const struct {
     int number;
     std::uint32_t mask;
@@ -185,7 +185,7 @@ TEST_F(TaxAccountTest, IsRefusedWhileAnotherSessionHasItAndWhenTheLockCantBeRead
   EXPECT_FALSE(OpenClientAccount(*summary_, kAccount, nullptr, true));
   EXPECT_EQ(screen_.statuses.size(), 1u);
   ReleaseClientAccount(kAccount);
-  EXPECT_EQ(RecordLock(kClient).Check(false), status::Ok) << "the other session's lock stands";
+  EXPECT_EQ(RecordLock(kAccountHolder).Check(false), status::Ok) << "the other session's lock stands";
   seen.give();
   EXPECT_EQ(exit_status(other), 0);
 

@@ -9,11 +9,11 @@
 namespace quay {
 namespace {
 
-constexpr double kNoTop = std::numeric_limits<double>::infinity();
+constexpr double kNoLimit = std::numeric_limits<double>::infinity();
 
 // ITA 2007 s24A.
 double limit_on_reliefs(int year, const PlainTaxBill::Client& client) {
-  if (year < 2014) return kNoTop;
+  if (year < 2014) return kNoLimit;
   const double income = std::accumulate(client.income.begin(), client.income.end(), client.policy_gains);
   return std::max(50000.0, std::floor((income - client.pension_payments) / 4));
 }
@@ -77,7 +77,7 @@ double PlainTaxBill::gains_tax() const {
   const auto tax_on = [&](const std::string& kind, double from, double gains) {
     if (gains == 0) return 0.0;
     PlainIncomeTax::Bands bands = {{income_tax_.basic_rate_limit(), rate(period + kind + ".within_basic_rate_band")},
-                                   {kNoTop, rate(period + kind + ".above_basic_rate_limit")}};
+                                   {kNoLimit, rate(period + kind + ".above_basic_rate_limit")}};
     if (rates_.tax_year() == 2008)
       bands.insert(bands.begin(), {rates_.figure("income_tax.bands.starting.up_to_taxable_income"), 0.1});
     return PlainIncomeTax::tax_on(bands, from, from + gains);

@@ -87,4 +87,10 @@ ProgramInPractice::Answer PrintedReturn::print_again(std::vector<std::string> ar
   return answer = program.run(arguments);
 }
 
+int occurrences(const std::string& text, const std::string& part) {
+  int count = 0;
+  for (std::size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1)) ++count;
+  return count;
+}
+
 }  // namespace quay

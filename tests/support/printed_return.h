@@ -52,4 +52,6 @@ class PrintedReturn : public ObservedPages {
   int tax_year_;
 };
 
+int occurrences(const std::string& text, const std::string& part);
+
 }  // namespace quay

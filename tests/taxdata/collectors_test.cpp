@@ -14,7 +14,7 @@ namespace {
 
 using namespace PersonalTax::Data;
 
-constexpr PMCO_INT_REF kClient{PMCO_INT_REF::kClient, 7};
+constexpr PMCO_INT_REF kCollectedClient{PMCO_INT_REF::kClient, 7};
 
 InvolvementData involvement_in(const char* name, int business_kind, int kind) {
   InvolvementData involvement;
@@ -23,14 +23,14 @@ InvolvementData involvement_in(const char* name, int business_kind, int kind) {
   involvement.business.name = name;
   involvement.business.kind = business_kind;
   involvement.started = date_to_int(1, 6, 2010);
-  return InvolvementsDA(kClient).Write(involvement);
+  return InvolvementsDA(kCollectedClient).Write(involvement);
 }
 
 class Collectors : public testing::Test {
  protected:
   Collectors() {
     reset_engine();
-    current_client().client_id = kClient.id;
+    current_client().client_id = kCollectedClient.id;
   }
   Practice practice;
 };
@@ -43,13 +43,13 @@ TEST_F(Collectors, CountEarningsForLoanRepayments) {
     pay.set_Pay(1000.99);
     pay.set_PensionContributionPaymentFromHmrc(50);
     pay.set_PayrollBenefitAffectingStudentLoanRepayments(20);
-    EmpEarningsDA(kClient, tax_year, shop.number).Write(pay);
+    EmpEarningsDA(kCollectedClient, tax_year, shop.number).Write(pay);
     pay = {};
     pay.set_Pay(1);
     pay.set_HmrcPay(3000);
     pay.set_UseHmrcPay(true);
     pay.set_TeachersScheme(true);
-    EmpEarningsDA(kClient, tax_year, school.number).Write(pay);
+    EmpEarningsDA(kCollectedClient, tax_year, school.number).Write(pay);
   }
   practice.put_return({7, 2, shop.number}, fac_layout_31005_356(), {{31125, 60.25}, {31140, 40.25}});
 
@@ -60,7 +60,7 @@ TEST_F(Collectors, CountEarningsForLoanRepayments) {
   for (const auto& expected : cases) {
     SetReportTaxYear(expected.tax_year);
     EmploymentEarningsList list;
-    list.Load(kClient);
+    list.Load(kCollectedClient);
     ASSERT_EQ(list.items().size(), 2u) << "the trade is no employment";
     const EmploymentEarnings& item = list.items()[1];
     EXPECT_EQ(item.name, "Corner Shop");
@@ -80,11 +80,11 @@ TEST_F(Collectors, CapTheReliefsOfSoleTrades) {
   practice.put_return({7, 81, 1, 1, 5}, fac_layout_33200_440(), {{33204, 1}, {33051, 800.0}});
   SoleTradeAccountPeriodData period;
   period.set_Bpra_aaonly(49.5);
-  write_record(period, {kClient, 5, trade.number});
+  write_record(period, {kCollectedClient, 5, trade.number});
 
   const std::pair<int, double> overlap_by_year[] = {{2021, 1000}, {2022, 1000}, {2023, 300}};
   for (const auto& [tax_year, overlap] : overlap_by_year) {
-    CappedReliefsTotals reliefs(kClient, tax_year);
+    CappedReliefsTotals reliefs(kCollectedClient, tax_year);
     EXPECT_EQ(reliefs.GetSoleTradeOverlapRelief().amount, overlap) << tax_year;
     EXPECT_EQ(reliefs.GetSoleTradeBpra().amount, 50);
     EXPECT_EQ(reliefs.GetSoleTradeUncappedLosses().amount, 300);
@@ -98,7 +98,7 @@ TEST_F(Collectors, CapTheReliefsOfSoleTrades) {
       {{33050, 2000.0}, {33054, -600.0}, {33055, 150.0}, {33059, 5000.0}, {33109, 500.0}, {33065, 1}, {33066, 1000.0}});
   practice.put_return({7, 81, 1, 1, 5}, fac_layout_33200_440(),
                       {{33204, 1}, {33050, 4000.0}, {33053, 400.0}, {33065, 1}, {33066, 1000.0}});
-  CappedReliefsTotals reliefs(kClient, 2022);
+  CappedReliefsTotals reliefs(kCollectedClient, 2022);
   EXPECT_EQ(reliefs.GetSoleTradeOverlapRelief().amount, 0) << "no loss is set against income";
   EXPECT_EQ(reliefs.GetSoleTradeLossesBroughtForwardUsed().amount, 2000 - 500 + 150);
 }
@@ -117,7 +117,7 @@ TEST_F(Collectors, CapTheReliefsOfPartnerships) {
                          {33548, expected.profit},
                          {33549, expected.adjustment},
                          {33511, 500.0}});
-    CappedReliefsTotals reliefs(kClient, 2023);
+    CappedReliefsTotals reliefs(kCollectedClient, 2023);
     EXPECT_EQ(reliefs.GetPartnershipOverlapRelief().amount, expected.overlap_relief) << expected.loss;
     EXPECT_EQ(reliefs.GetPartnershipLossesBroughtForwardUsed().amount, expected.brought_forward_used) << expected.loss;
   }
@@ -128,14 +128,14 @@ TEST_F(Collectors, LeaveAPartnershipsBasisPeriodToThePartnerships) {
   practice.put_return({7, 80, trade.business.number, trade.number, 1000}, fac_layout_33100_406(), {{33050, 700.0}});
   practice.put_return({7, 81, 1000, 1, 5}, fac_layout_33200_440(), {{33050, 700.0}});
   practice.put_return({7, 5, trade.business.number, trade.number, 1}, fac_layout_33500_1102(), {{33548, 700.0}});
-  CappedReliefsTotals reliefs(kClient, 2023);
+  CappedReliefsTotals reliefs(kCollectedClient, 2023);
   reliefs.EnsureLoaded();
   EXPECT_TRUE(reliefs.sole_trades().empty());
   EXPECT_EQ(reliefs.partnerships().size(), 1u);
 }
 
 TEST_F(Collectors, ReadTheDataStoreOnceUntilReset) {
-  CappedReliefsTotals reliefs(kClient, 2023);
+  CappedReliefsTotals reliefs(kCollectedClient, 2023);
   EXPECT_EQ(reliefs.GetPartnershipBpra().amount, 0);
   const InvolvementData trade = involvement_in("Baker & Co", BusinessData::kPartnership, 2);
   practice.put_return({7, 5, trade.business.number, trade.number, 1}, fac_layout_33500_1102(), {{33590, 70.0}});
@@ -150,11 +150,11 @@ TEST(FinanceCosts, CarryForwardWhatIsNotRelieved) {
   figures.by_number()[1] = 200;
   figures.by_number()[3] = 600;
   figures.by_number()[8] = 250;
-  EXPECT_EQ(ResidentialFinanceCostsCalc(kClient, 2024, figures).UKPropertyCarriedForward(), 100);
-  EXPECT_EQ(ResidentialFinanceCostsCalc(kClient, 2024, figures).TransferOfAssetsCarriedForward(), 0);
+  EXPECT_EQ(ResidentialFinanceCostsCalc(kCollectedClient, 2024, figures).UKPropertyCarriedForward(), 100);
+  EXPECT_EQ(ResidentialFinanceCostsCalc(kCollectedClient, 2024, figures).TransferOfAssetsCarriedForward(), 0);
   figures.by_number()[19] = 1000;
   figures.by_number()[20] = 600;
-  const ResidentialFinanceCostsCalc costs(kClient, 2024, figures);
+  const ResidentialFinanceCostsCalc costs(kCollectedClient, 2024, figures);
   EXPECT_EQ(costs.UKPropertyCarriedForward(), 100 + 240);
   EXPECT_EQ(costs.TransferOfAssetsCarriedForward(), 100);
 }

@@ -14,10 +14,10 @@
 namespace quay {
 namespace {
 
-class Figures : public testing::Test {
+class TaxDataFigures : public testing::Test {
  protected:
-  Figures() { reset_engine(); }
-  ~Figures() override { tax_data().Reset(); }
+  TaxDataFigures() { reset_engine(); }
+  ~TaxDataFigures() override { tax_data().Reset(); }
   TaxData& figures = tax_data();
 };
 
@@ -25,7 +25,7 @@ void set_amounts(Record& record, std::initializer_list<std::pair<std::int32_t, d
   for (const auto& [field, amount] : amounts) record.set_money(field, amount);
 }
 
-using NumberedFiguresTest = Figures;
+using NumberedFiguresTest = TaxDataFigures;
 
 // A getter whose field its record doesn't have would throw.
 TEST_F(NumberedFiguresTest, AllReadAnEmptyRecord) {
@@ -178,7 +178,7 @@ TEST_F(NumberedFiguresTest, AnswerTestDataForEveryId) {
   EXPECT_EQ(value(424242), 0);
 }
 
-using TaxDataTest = Figures;
+using TaxDataTest = TaxDataFigures;
 
 TEST_F(TaxDataTest, ForgetsEverything) {
   for (const ResultStoreRow& row : result_store_table()) {

@@ -16,7 +16,7 @@ namespace {
 
 constexpr RP_COLUMN kHeaderColumns[] = {{1000, 10, 1}, {1001, 30, 1}, {1002, 14, 1}, {1003, 22, 0}};
 constexpr RP_COLUMN kFooterColumns[] = {{1000, 26, 0}, {1001, 26, 0, 10, 4, 4}, {1002, 26, 0, 10, 2, 2}};
-constexpr int kWholePage = 0;  // the layout of one column
+constexpr int kOneColumn = 0;  // the layout that takes the whole width
 
 void draw_line() {
   rp_printIBM(1, -1);
@@ -64,7 +64,7 @@ void PrintClientHeader() {
     rp_print("@CLIENT:@%s@TAX REF  :@%s\n", 1000, 1001, ClientName(client.client), 1002, 1003, GetClientUTR());
     rp_print("@YEAR  :@5 April %ld@NI NUMBER:@%s\n", 1000, 1001, client.tax_year, 1002, 1003, GetClientNINumber());
   }
-  rp_selectset(kWholePage);
+  rp_selectset(kOneColumn);
   draw_line();
   PageHeading& heading = engine_state().page_heading;
   if (heading.print) heading.print(std::exchange(heading.is_first, false));
@@ -75,7 +75,7 @@ bool OpenReport(ReportBlock& report, std::string_view file_name) {
   ClearClientHeaderCallback();
   if (!rp_selectoutput_withdefaultfilenames(report, file_name)) return false;
   rp_openVV(report);
-  rp_selectset(kWholePage);
+  rp_selectset(kOneColumn);
   rp_setheader(PrintClientHeader);
   rp_setfooter(PrintReportFooter);
   return true;

@@ -11,7 +11,7 @@
 namespace quay {
 namespace {
 
-constexpr RP_COLUMN kHeaderColumns[] = {{1000, 60, 0}, {1001, 20, 0, 10, 2, 2}};
+constexpr RP_COLUMN kTitleColumns[] = {{1000, 60, 0}, {1001, 20, 0, 10, 2, 2}};
 
 constexpr std::string_view ExceptionKindTable[] = {"Computation exception",
                                                    "Tax Return exception",
@@ -27,7 +27,7 @@ std::string_view heading_of(std::uint32_t code) {
 }
 
 void ExceptionReportHeader() {
-  const ColumnsInUse columns(kHeaderColumns);
+  const ColumnsInUse columns(kTitleColumns);
   rp_columnheadingon();
   rp_print("@EXCEPTION REPORT@%t\n\n", 1000, 1001);
   rp_columnheadingoff();

@@ -15,7 +15,7 @@ using PersonalTax::FarmersAveragingCalc, PersonalTax::FarmersAveragingLogic;
 using YearDetail = FarmersAveragingLogic::YearDetail;
 using TaxLiability = FarmersAveragingCalc::TaxLiability;
 
-constexpr const char* kTitle = "Farmers' / Creative Averaging Computation";
+constexpr const char* kAveragingTitle = "Farmers' / Creative Averaging Computation";
 
 // A column for each year, at the right of the page.
 template <typename Year>
@@ -113,8 +113,8 @@ bool PrintFarmersAveragingReport() {
   if (std::ranges::none_of(calc.GetInvolvements(), claims))
     return refuse_report("No trade claims averaging in this year.");
   if (!calc.has_all_liabilities()) return refuse_report(kEarlierTaxIsUnknown);
-  return print_on_its_own({kTitle}, [&] {
-    head_pages(kTitle);
+  return print_on_its_own({kAveragingTitle}, [&] {
+    head_pages(kAveragingTitle);
     ComputationReport report = report_of_current_year();
     for (const FarmersAveragingCalc::Involvement& trade : calc.GetInvolvements()) {
       if (claims(trade)) print_trade(report, trade);

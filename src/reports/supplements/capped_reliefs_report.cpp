@@ -16,7 +16,7 @@ namespace {
 using enum Result;
 
 constexpr int kFirstYearOfTable = 2016, kFirstYearOfPartnersPropertyLosses = 2015;
-constexpr char kTitle[] = "Capped Allowable Trading Losses and Reliefs Report";
+constexpr char kCappedReliefsTitle[] = "Capped Allowable Trading Losses and Reliefs Report";
 
 void print_section(ComputationReport& report, std::string_view title, std::span<const StoredLine> lines) {
   const KeptTogether block(report);
@@ -116,7 +116,7 @@ constexpr struct {
 };
 
 void print() {
-  head_pages(kTitle, [] {
+  head_pages(kCappedReliefsTitle, [] {
     const ColumnsInUse columns(kColumns);
     rp_print("@Relief subject to limit\r£@Less exclusions\r£", kClaimed, kExcluded);
     rp_print("@Relief limit to £50,000, or if more,\r25%% of adjusted total income\r£", kCapped);
@@ -236,7 +236,7 @@ void print_businesses(ComputationReport& report) {
 }
 
 void print() {
-  head_pages(kTitle, [] {
+  head_pages(kCappedReliefsTitle, [] {
     const ColumnsInUse columns(kColumns);
     rp_print("@£@£@£\n", kDetail, kSum, kTotal);
   });

@@ -32,7 +32,7 @@ Amounts extension(const ComputationYear& year, std::string_view object, const By
   return amounts;
 }
 
-Amounts total_income(const ComputationYear& year) {
+Amounts income_by_kind(const ComputationYear& year) {
   if (year.has_online_object({"extensions", "totalIncome"})) return extension(year, "totalIncome", kOnlineIncomeByKind);
   return figures_of(result_figure, kIncomeByKind);
 }
@@ -75,7 +75,7 @@ void PrintAllocationOfAllowances(ComputationYear& year) {
   report.Print("%aAllocation of Allowances and Deductions\n", kSectionTitle);
   print_headings(report);
 
-  const Amounts income = total_income(year), allocated = allowances(year);
+  const Amounts income = income_by_kind(year), allocated = allowances(year);
   Amounts taxable;
   std::ranges::transform(income, allocated, taxable.begin(), std::minus());
   {

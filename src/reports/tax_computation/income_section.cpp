@@ -71,7 +71,7 @@ struct IncomeLine {
 };
 
 using Income = IncomeResult;
-constexpr IncomeLine kLines[] = {
+constexpr IncomeLine kIncomeLines[] = {
     {"Employment", employment, kExtensions, {"incomeEmp"}},
     {"Ministers", ministers_income, kExtensions, {"incomeMOR"}},
     {"Share schemes", worksheet<&Income::share_schemes_total>, kTop, {"incomeShares"}},
@@ -135,7 +135,7 @@ mm_buffer figure_of(const IncomeLine& line, const ComputationYear& year) {
 
 mm_buffer PrintIncomeSection(ComputationYear& year) {
   year.report.set_title("Income");
-  for (const IncomeLine& line : kLines) {
+  for (const IncomeLine& line : kIncomeLines) {
     if (year.tax_year < line.first_year || year.tax_year > line.last_year) continue;
     const mm_buffer figure = figure_of(line, year);
     if (line.only_above_zero && !is_positive(figure)) continue;

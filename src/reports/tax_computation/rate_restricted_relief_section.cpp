@@ -29,7 +29,7 @@ struct ReliefLine {
 };
 
 using Reliefs = AllowancesResult;
-constexpr ReliefLine kLines[] = {
+constexpr ReliefLine kReliefLines[] = {
     {"Additional personal allowance", &Reliefs::additional_personal_allowance, couples_rate},
     {"Widow's bereavement allowance", &Reliefs::widows_bereavement_allowance, couples_rate},
     {"Interest on loans", &Reliefs::home_loan_interest,
@@ -67,7 +67,7 @@ class RateRestrictedRelief {
       print_childrens_tax_credit();
     }
     print_marriage_allowance();
-    for (const ReliefLine& line : kLines) {
+    for (const ReliefLine& line : kReliefLines) {
       if (year_.tax_year < line.first_year || year_.tax_year > line.last_year) continue;
       relieve(line.caption, year_.allowances.*line.claimed, line.rate(year_), online_relief(line.online_relief),
               kToPence, line.line_id);

@@ -13,7 +13,7 @@ constexpr RP_COLUMN kRates[] = {
     {1000, 21, 1}, {1002, 15, 1, 10, 2, 4}, {1001, 1, 1, 10, 2, 4}, {1004, 5, 2, 10, 2, 1}, {1003, 15, 1, 10, 2, 4}};
 constexpr RP_COLUMN kFooter[] = {{1000, 26}, {1001, 26, 0, 10, 4, 4}, {1002, 26, 0, 10, 2, 2}};
 
-constexpr const char* kPence = "cs:uk mm:nf mm:s1 mm:tl de:2 ro:do ze:ni ne:br co:ye cs:no";
+constexpr const char* kPenceOrNil = "cs:uk mm:nf mm:s1 mm:tl de:2 ro:do ze:ni ne:br co:ye cs:no";
 constexpr const char* kPounds = "cs:uk mm:nf mm:s1 mm:tl de:0 ro:do ze:ni ne:br co:ye cs:no";
 constexpr const char* kTotal = "cs:uk mm:nf mm:s1 mm:tl de:0 ro:do ze:ni ne:br co:ye";
 
@@ -40,9 +40,9 @@ void print_figures() {
     const char* specification;
     double value;
   } kFigures[] = {
-      {kPence, 1234.5},
-      {kPence, -1234567.899},
-      {kPence, -0.001},
+      {kPenceOrNil, 1234.5},
+      {kPenceOrNil, -1234567.899},
+      {kPenceOrNil, -0.001},
       {"cs:uk mm:nf mm:s1 mm:tl de:2 ro:do ze:ni ne:br co:ye cs:no cs:uk", 0},
       {"de:2 ro:ne", -1234.5},
       {"cs:no co:no de:2 ro:no ze:ze ne:br", -1234.565},
@@ -81,13 +81,13 @@ void print_columns() {
   rp_print("@%s%c%c\n", 1000, "Backwards to the caption", '!', '\0');
   rp_print("@%s@£0.00 @%um\n", 1000,
            "A long caption wraps within its column, and the figures stay beside its first line", 1002, 1003, 5.0,
-           kPence);
-  rp_print("    %s@%um\n", "An indented caption keeps its indentation on its further lines", 1003, 5.0, kPence);
-  rp_print("First line\rsecond line@%um\n", 1002, 5.0, kPence);
-  rp_print("@%s@%um\n", 1000, "A\nB", 1002, 5.0, kPence);
+           kPenceOrNil);
+  rp_print("    %s@%um\n", "An indented caption keeps its indentation on its further lines", 1003, 5.0, kPenceOrNil);
+  rp_print("First line\rsecond line@%um\n", 1002, 5.0, kPenceOrNil);
+  rp_print("@%s@%um\n", 1000, "A\nB", 1002, 5.0, kPenceOrNil);
   rp_print("@%s\n", 1000, "100% @ 5%s\t\x1B[1m and \xFF");
   rp_print("@%s\n", 1002, "WordWiderThanItsColumn");
-  rp_print("@%um@%um\n", 1002, 123456789012.5, kPence, 1003, 123456789012.5, kPence);
+  rp_print("@%um@%um\n", 1002, 123456789012.5, kPenceOrNil, 1003, 123456789012.5, kPenceOrNil);
 }
 
 TEST(ReportPage, ShowsEveryFormatAndColumnRule) {
@@ -105,7 +105,7 @@ TEST(ReportPage, ShowsEveryFormatAndColumnRule) {
   {
     const ColumnsInUse columns(kRates);
     rp_print("@%s@%um@%@@%ulf%%@%um\n", 1000, "Dividend allowance (basic rate)", 1002, 1500.0, kPounds, 1001, 1004,
-             8.75, "de:2", 1003, 131.25, kPence);
+             8.75, "de:2", 1003, 131.25, kPenceOrNil);
   }
   {
     const ColumnsInUse columns(kBracketsInGap);

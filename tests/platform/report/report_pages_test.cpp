@@ -7,7 +7,7 @@
 namespace quay {
 namespace {
 
-constexpr RP_COLUMN kColumns[] = {{1000, 45, 2}, {1002, 15, 1, 10, 2, 4}, {1003, 15, 1, 10, 2, 4}};
+constexpr RP_COLUMN kPagedColumns[] = {{1000, 45, 2}, {1002, 15, 1, 10, 2, 4}, {1003, 15, 1, 10, 2, 4}};
 
 std::vector<std::string> split(const std::string& text, char separator) {
   std::vector<std::string> parts;
@@ -94,7 +94,7 @@ TEST(ReportPages, KeepTogetherWhatBelongsTogether) {
       rp_print("Header %d\n", rp_pageno());
     });
     rp_setfooter([] { rp_print("Footer\n"); });
-    const ColumnsInUse columns(kColumns);
+    const ColumnsInUse columns(kPagedColumns);
     print();
     EXPECT_NE(rp_currentset(), 0) << "the header's layout is still selected";
     EXPECT_TRUE(rp_close());

@@ -9,8 +9,8 @@
 namespace quay {
 namespace {
 
-constexpr RP_COLUMN kColumns[] = {{1000, 45, 2}, {1002, 15, 1, 10, 2, 4}, {1003, 15, 1, 10, 2, 4}};
-constexpr const char* kPence = "cs:uk de:2 ro:do ne:br co:ye";
+constexpr RP_COLUMN kPdfColumns[] = {{1000, 45, 2}, {1002, 15, 1, 10, 2, 4}, {1003, 15, 1, 10, 2, 4}};
+constexpr const char* kPdfPence = "cs:uk de:2 ro:do ne:br co:ye";
 
 struct Word {
   std::string text;
@@ -45,11 +45,11 @@ TEST(ReportPdf, SetsFiguresInLineAndNothingOverlapsOrIsCut) {
   const PrintedReports reports(ReportFormat::kPdf);
   reports.open();
   {
-    const ColumnsInUse columns(kColumns);
+    const ColumnsInUse columns(kPdfColumns);
     for (int i = 0; i < 40; ++i) {
       rp_print("@%s@%um@%um\n", 1000, "Łukasiewicz-O'Brien & Σωκράτης, with a caption that needs a second line", 1002,
-               -1234567.89, kPence, 1003, 12.5, kPence);
-      rp_print("@%s@%um@%um\n", 1000, "Short", 1002, 5.25, kPence, 1003, 1234.0, "de:0 co:ye");
+               -1234567.89, kPdfPence, 1003, 12.5, kPdfPence);
+      rp_print("@%s@%um@%um\n", 1000, "Short", 1002, 5.25, kPdfPence, 1003, 1234.0, "de:0 co:ye");
     }
   }
   std::vector<RP_COLUMN> wider_than_the_page{{1000, 26, 1}};
