@@ -150,7 +150,7 @@ void require_needed_words(const Word& word, const JsonValue& entry, int tax_year
   std::string lacking;
   for (const Word& asked : word.words) {
     const bool is_due = asked.needed && (tax_year == 0 || asked.is_asked_for(tax_year));
-    if (is_due && std::ranges::find(entry.members, asked.name, &JsonValue::name) == entry.members.end()) {
+    if (is_due && !entry.member(asked.name)) {
       lacking += (lacking.empty() ? "\"" : ", \"") + asked.name + "\"";
     }
   }

@@ -32,10 +32,6 @@ constexpr int kFirstYearOfAddingLossOfYear = 2000, kFirstYearOfLossBox = 2010, k
 
 constexpr std::size_t kPartsOfKey = 4;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 mm_buffer total_of_records(YearRecordType type, std::initializer_list<MoneyField> fields) {
   mm_buffer total;
   for (const Record& record : read_year_records(type)) total += record.sum(fields);
@@ -64,8 +60,8 @@ std::string description_of(const Record& source, std::span<const TextField> line
 
 // Receipts of a trade that has ended may be taxed in an earlier year.
 bool belongs_to_earlier_year(int kind, const Record& entry) {
-  return kind == other_income_source::kPostCessationReceipts && tax_year() >= kFirstYearOfNewReturn &&
-         entry.integer(other_income_entry::kTaxYear) != tax_year();
+  return kind == other_income_source::kPostCessationReceipts && current_tax_year() >= kFirstYearOfNewReturn &&
+         entry.integer(other_income_entry::kTaxYear) != current_tax_year();
 }
 
 void add_earlier_receipt(int receipt_year, const mm_buffer& amount) {
@@ -111,7 +107,7 @@ double AddOtherIncomeSources(MainReturnAreas& areas) {
     const std::string description = description_of(source.record, other_income_source::kDescription);
     if (counts_this_year && !description.empty()) tax_data().OtherIncomeTexts1.push_back(description);
   }
-  if (tax_year() < kFirstYearOfAccruedIncomeAsSavings) {
+  if (current_tax_year() < kFirstYearOfAccruedIncomeAsSavings) {
     areas.main_return.add(page::kOtherIncomeGross, not_below_zero(accrued_income()));
   }
   return net_profit;
@@ -139,7 +135,7 @@ void PrepareOtherIncomeLosses(Record& main_return, double net_profit) {
   main_return.add(page::kOtherLossesCarriedForward, carried_forward);
   round_fields(main_return,
                {page::kOtherLossesBroughtForward, page::kOtherLossesUsed, page::kOtherLossesCarriedForward},
-               tax_year() < kFirstYearInPounds ? TruncatePounds : RoundUpPounds);
+               current_tax_year() < kFirstYearInPounds ? TruncatePounds : RoundUpPounds);
 
   if (form_year >= kFirstYearOfLossBox && IsMegaSet(losses.money(other_income_losses::kLossOfYear))) {
     loss_of_year = losses.amount(other_income_losses::kLossOfYear);
@@ -250,8 +246,8 @@ int WriteOtherIncomeAndMainReturn(bool& relief_claimed) {
     const ForeignTaxedIncome income = total_income(source);
     if (claims_relief) track_source({source.key, kPartsOfKey}, income.gross, income.tax, tracked::kNonSavings);
     add_taxed_income(areas.main_return, source, claims_relief ? income : after_foreign_tax(income));
-    const TextField country =
-        tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007 : foreign_taxed_source::kCountry;
+    const TextField country = current_tax_year() < kFirstYearOfNewReturn ? foreign_taxed_source::kCountryUntil2007
+                                                                         : foreign_taxed_source::kCountry;
     WriteOtherIncomeSourceRecord(source.record.text(country), income, claims_relief, ++written);
     if (claims_relief) {
       areas.main_return.set_yes(page::kHasForeignPages, true);

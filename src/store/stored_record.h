@@ -157,7 +157,8 @@ class MemberOf final : public Member {
 
 template <typename Record>
 std::unique_ptr<StoredRecord> create_record() {
-  return std::make_unique<Record>();
+  // make_unique would make a unique_ptr of each class, at a second for every file that includes the store.
+  return std::unique_ptr<StoredRecord>(new Record());
 }
 
 }  // namespace PersonalTax::Data

@@ -28,10 +28,6 @@ using ChildrensCredit = PersonalTax::Data::CTCAllowanceData;
 using ChildrensCreditTests = PersonalTax::CTCAllowanceCalc;
 using TaxpayerStatus = PersonalTax::Data::TaxpayerStatusRateOfIncomeTaxData;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // Record copies.
 
 constexpr auto kEmployment = &TaxData::EmploymentRecordCopy;
@@ -207,11 +203,11 @@ double above_zero() {
 }
 template <int year, DataGetter then, DataGetter otherwise>
 double in_year() {
-  return tax_year() == year ? then() : otherwise();
+  return current_tax_year() == year ? then() : otherwise();
 }
 template <int first_year, DataGetter then, DataGetter before>
 double year_from() {
-  return tax_year() >= first_year ? then() : before();
+  return current_tax_year() >= first_year ? then() : before();
 }
 
 constexpr DataGetter kBasicTrustNet = settlor<&Settlements::get_BasicTrustNetAmount>;
@@ -254,7 +250,7 @@ double partnership_savings() {
   using namespace partnership_page;
   const Record& totals = tax_data().PartnershipTotals;
   const double income = totals.sum({kUkSavings, kForeignSavings}).amount;
-  if (tax_year() != kTransitionYear) return income;
+  if (current_tax_year() != kTransitionYear) return income;
   return std::max(income - (totals.real(kOverlapReliefOnUkSavings) + totals.real(kOverlapReliefOnForeignSavings)), 0.0);
 }
 
@@ -306,7 +302,7 @@ double foreign_interest_on_return() {
              : foreign<&Foreign::GetOverseasSavingsTaxable>();
 }
 double foreign_interest_on_foreign_pages() {
-  return tax_year() >= 2016 && !has_foreign_pages() ? 0 : foreign<&Foreign::GetOverseasSavingsTaxable>();
+  return current_tax_year() >= 2016 && !has_foreign_pages() ? 0 : foreign<&Foreign::GetOverseasSavingsTaxable>();
 }
 double foreign_companies_on_foreign_pages() {
   return has_foreign_pages() ? foreign<&Foreign::GetForeignCompaniesTaxable>() : 0;
@@ -340,7 +336,7 @@ double no_residence_record() {
 }
 
 double remittance_basis() {
-  if (tax_year() >= 2009) return tax_data().Residence.get_ClaimingRemittanceBasis();
+  if (current_tax_year() >= 2009) return tax_data().Residence.get_ClaimingRemittanceBasis();
   const auto& figures = tax_data().IncomeTaxResults;
   return figures[IncomeTaxFigure::kForeignDividendsOfKindD] + figures[IncomeTaxFigure::kOtherForeignSecurities] > 0;
 }
@@ -348,7 +344,7 @@ double remittance_basis() {
 double treaty_claim_or_regime() {
   const Residence& residence = tax_data().Residence;
   const bool treaty = !residence.get_UkResident() && residence.get_ClaimPAonDoubleTaxationAreement();
-  if (tax_year() < kFirstYearOfReliefForNewResidents) return treaty && !residence.get_ClaimPersonalAllowance();
+  if (current_tax_year() < kFirstYearOfReliefForNewResidents) return treaty && !residence.get_ClaimPersonalAllowance();
   return (treaty && residence.get_ClaimPersonalAllowance()) || PersonalTax::Data::claims_foreign_regime(residence);
 }
 
@@ -358,9 +354,10 @@ double allowance_withheld() {
   const bool entitled = residence.get_UkResident() || residence.get_ClaimPAonDoubleTaxationAreement() ||
                         residence.get_ClaimPersonalAllowance();
   if (tax_data().NicFigures[NicFigure::kLimitPass] != 0 || !entitled) return 1;
-  if (tax_year() >= kFirstYearOfReliefForNewResidents) return PersonalTax::Data::claims_foreign_regime(residence);
-  const bool lost_by_claim =
-      claims_remittance_basis_in_full(residence) && (tax_year() < 2011 || !residence.get_ClaimPersonalAllowance());
+  if (current_tax_year() >= kFirstYearOfReliefForNewResidents)
+    return PersonalTax::Data::claims_foreign_regime(residence);
+  const bool lost_by_claim = claims_remittance_basis_in_full(residence) &&
+                             (current_tax_year() < 2011 || !residence.get_ClaimPersonalAllowance());
   return lost_by_claim;
 }
 
@@ -371,9 +368,9 @@ double annual_exempt_amount() {
 double remittance_charge() {
   const Residence& residence = tax_data().Residence;
   if (!claims_remittance_basis_in_full(residence) || residence.get_Under18atYearEnd()) return 0;
-  return remittance_basis_charge(tax_year(), {.seven_of_nine = residence.get_UKresident7out9years(),
-                                              .twelve_of_fourteen = residence.get_UKresident12out14years(),
-                                              .seventeen_of_twenty = residence.get_UKresident17out20years()});
+  return remittance_basis_charge(current_tax_year(), {.seven_of_nine = residence.get_UKresident7out9years(),
+                                                      .twelve_of_fourteen = residence.get_UKresident12out14years(),
+                                                      .seventeen_of_twenty = residence.get_UKresident17out20years()});
 }
 double remittance_charge_applies() {
   return remittance_charge() > 0;

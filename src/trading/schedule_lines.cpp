@@ -12,7 +12,7 @@ namespace quay {
 namespace {
 
 constexpr int kWithdrawalOfCashBasisBox = 39;
-const std::string kRule = "----------";
+const std::string kRuledLine = "----------";
 
 std::string FormatBracketedAmount(double amount) {
   const std::string digits = strprintf("%.f", std::abs(amount));
@@ -71,7 +71,7 @@ class Schedule {
       total += share;
     }
     if (year_.periods.size() > 1) {
-      note("%TRC \t\t\t\t\t\t" + kRule);
+      note("%TRC \t\t\t\t\t\t" + kRuledLine);
       note("%TRC \t\t\t\t\t\t" + FormatScheduleAmount(total));
     }
     if (year_.tax_year() == kYearOfTransitionalBasis) {
@@ -113,18 +113,18 @@ class Schedule {
     const double total = write_profits(year_.periods, year_.basis.dates);
     if (year_.basis.relevant_period) return write_average(total, *year_.basis.relevant_period);
     if (year_.periods.size() == 1) return;
-    note("%TRP \t\t\t" + kRule);
+    note("%TRP \t\t\t" + kRuledLine);
     note("%TRP Adjusted profit (box 3.71)\t\t\t" + FormatScheduleAmount(total));
   }
 
   void write_average(double of_basis_period, const Period& relevant) const {
-    note("%TRP \t\t\t" + kRule + "\t" + FormatScheduleAmount(of_basis_period));
+    note("%TRP \t\t\t" + kRuledLine + "\t" + FormatScheduleAmount(of_basis_period));
     note(" ");
     note("Relevant period (" + short_date(relevant.start) + " to " + short_date(relevant.end) + ")");
     const double of_relevant_period = write_profits(year_.relevant_periods, relevant);
     const double total = of_basis_period + of_relevant_period;
-    note("%TRP \t\t\t" + kRule + "\t" + FormatScheduleAmount(of_relevant_period));
-    note("%TRP \t\t\t\t" + kRule);
+    note("%TRP \t\t\t" + kRuledLine + "\t" + FormatScheduleAmount(of_relevant_period));
+    note("%TRP \t\t\t\t" + kRuledLine);
     note("%TRP \t\t\t\t" + FormatScheduleAmount(total));
     note(" ");
     const Period& basis = year_.basis.dates;

@@ -16,7 +16,7 @@
 namespace quay {
 namespace {
 
-constexpr double kTradingAllowance = 1000;
+constexpr double kMostTradingAllowance = 1000;
 
 // From 2025 accounts that run on into the next year are shown there.
 std::span<const TradeAccounts> periods_on_return(const SoleTradeYear& year) {
@@ -115,13 +115,13 @@ void check_trading_allowance(std::span<const SoleTradeYear> years) {
       expenses += accounts.direct_costs + accounts.total_expenses + accounts.disallowable;
     }
     if (year.tax_year() >= kFirstYearOfTradingAllowance && is_positive(expenses) &&
-        is_below(expenses, kTradingAllowance)) {
+        is_below(expenses, kMostTradingAllowance)) {
       warn_about_return(
           "Exception: Client has trading expenses of less than £1,000 but has not claimed the trading income allowance "
           "on all accounting periods.");
     }
   }
-  if (is_above(allowances, kTradingAllowance)) {
+  if (is_above(allowances, kMostTradingAllowance)) {
     warn_about_return("Exception: Client has claimed trading income allowance that exceeds £1000. Please amend.");
   }
 }

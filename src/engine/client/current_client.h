@@ -26,6 +26,9 @@ struct CurrentClientContext {
 };
 
 CurrentClientContext& current_client();
+inline int current_tax_year() {
+  return current_client().tax_year;
+}
 
 // Makes the client and year current. False, with an error reported, when there is no such client: then no client is
 // current, and nothing of the last one is left.

@@ -16,10 +16,6 @@ namespace {
 
 namespace page = employment_page;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 std::optional<Record> single_record(const Employment& employment, YearRecordType type) {
   const std::vector<Record> records = employment.year_records(type);
   return records.empty() ? std::nullopt : std::optional(records.front());
@@ -64,8 +60,9 @@ MoneyField expense_field(int kind, const Record& job) {
     case employment_expense::kSecondFixedKind:
       return page::kFixedDeductions;
     case employment_expense::kStudentLoan:
-      return tax_year() < kFirstYearOfNewReturn && job.yes(page::kIsInTeachersScheme) ? MoneyField()
-                                                                                      : page::kStudentLoanDeducted;
+      return current_tax_year() < kFirstYearOfNewReturn && job.yes(page::kIsInTeachersScheme)
+                 ? MoneyField()
+                 : page::kStudentLoanDeducted;
     case employment_expense::kPostgraduateLoan:
       return page::kPostgraduateLoanDeducted;
     default:
@@ -87,7 +84,7 @@ bool PrepareEmploymentDeductions(Employment& employment) {
   const std::optional<Record> deductions = single_record(employment, foreign_earnings::kRecord);
   if (!deductions) return false;
   employment.record.add(page::kForeignEarningsNotTaxed, deductions->money(foreign_earnings::kNotTaxedInUk));
-  if (tax_year() <= kLastYearOfOneDeduction) {
+  if (current_tax_year() <= kLastYearOfOneDeduction) {
     employment.record.add(page::kSeafarersDeduction, deductions->money(foreign_earnings::kSeafarersDeduction));
   }
   return true;
@@ -117,7 +114,7 @@ bool PreparePayAndTax(Employment& employment) {
               {page::kEarningsForNic, employment::kEarningsForNic},
               {page::kNicPaid, employment::kNicPaid}},
              entered);
-  if (tax_year() == page::kYearOfPensionPayments) {
+  if (current_tax_year() == page::kYearOfPensionPayments) {
     record.add(page::kPensionPaymentFromHmrc, entered.money(employment::kPensionPaymentFromHmrc));
   }
   Record& planner = main_return_areas().planner;
@@ -128,9 +125,9 @@ bool PreparePayAndTax(Employment& employment) {
   record.set_letter(page::kClaimsForeignTaxRelief, entered.letter(employment::kClaimsForeignTaxRelief));
   record.set_letter(page::kIsInTeachersScheme, entered.letter(employment::kIsInTeachersScheme));
   if (entered.yes(employment::kClaimsForeignTaxRelief)) {
-    employment.pay = {
-        entered.money(employment::kForeignTax), tax,
-        entered.text(tax_year() < kFirstYearOfNewReturn ? employment::kCountryUntil2007 : employment::kCountry)};
+    employment.pay = {entered.money(employment::kForeignTax), tax,
+                      entered.text(current_tax_year() < kFirstYearOfNewReturn ? employment::kCountryUntil2007
+                                                                              : employment::kCountry)};
   } else {
     record.add(page::kForeignTaxDeducted, entered.money(employment::kForeignTax));
   }
@@ -145,7 +142,7 @@ bool PrepareLumpSums(Employment& employment) {
   const mm_buffer exemption = smaller(lump_sum_exemption(sums), sums.amount(lump_sums::kCompensation));
   const mm_buffer reliefs = sums.money(lump_sums::kForeignServiceRelief) + sums.money(lump_sums::kDisabilityRelief);
   mm_buffer taxable = sums.money(lump_sums::kCompensation) - reliefs - exemption;
-  if (tax_year() >= kFirstYearOfNewReturn) taxable -= sums.money(lump_sums::kFurtherRelief);
+  if (current_tax_year() >= kFirstYearOfNewReturn) taxable -= sums.money(lump_sums::kFurtherRelief);
   const mm_buffer from_scheme =
       sums.money(lump_sums::kFromRetirementScheme) - sums.money(lump_sums::kTaxFreeFromScheme);
 
@@ -161,7 +158,7 @@ bool PrepareLumpSums(Employment& employment) {
   if (sums.yes(lump_sums::kClaimsForeignTaxRelief)) {
     employment.lump_sum = {
         sums.money(lump_sums::kForeignTax), sums.money(lump_sums::kTaxDeducted),
-        sums.text(tax_year() < kFirstYearOfNewReturn ? lump_sums::kCountryUntil2007 : lump_sums::kCountry)};
+        sums.text(current_tax_year() < kFirstYearOfNewReturn ? lump_sums::kCountryUntil2007 : lump_sums::kCountry)};
     employment.lump_sum_after_exemption =
         excess(sums.amount(lump_sums::kCompensation), exemption + sums.money(lump_sums::kForeignServiceRelief));
   } else {

@@ -66,12 +66,8 @@ constexpr ForeignSourceFields kFamilies[] = {
      benefit_from_abroad::kClaimsReliefForNewResidents, benefit_from_abroad_amount::kAmount},
 };
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 void add_finance_costs(ForeignIncome& income, MoneyField total, ForeignSource& source, MoneyField entered) {
-  if (tax_year() < kFirstYearOfRestrictedFinanceCosts || source.is_relieved()) return;
+  if (current_tax_year() < kFirstYearOfRestrictedFinanceCosts || source.is_relieved()) return;
   source.page.set_money(page::kFinanceCosts, source.entered.total(entered));
   income.record.add(total, source.page.money(page::kFinanceCosts));
 }
@@ -88,7 +84,7 @@ void mark_as_dividends(Record& source) {
 void prepare_entity_dividends(ForeignIncome& income, ForeignSource& source) {
   using namespace foreign_page;
   constexpr double kDividendsForEachPoundOfTax = 10;
-  source.page.set_text(page::kBox, tax_year() == kFirstYearOfEntityDividends ? "6.3A" : "6.3");
+  source.page.set_text(page::kBox, current_tax_year() == kFirstYearOfEntityDividends ? "6.3A" : "6.3");
   mark_as_dividends(source.page);
   add_fields(income.record,
              {{kDividendsForMainReturn, page::kTaxable},
@@ -140,7 +136,7 @@ void prepare_member_of_family(ForeignIncome& income, ForeignSource& source, Year
 }
 
 ForeignPropertyResidentialFinanceCostsData stored_finance_costs() {
-  return data_of<ForeignPropertyResidentialFinanceCostsDA>(current_client().int_ref(), tax_year());
+  return data_of<ForeignPropertyResidentialFinanceCostsDA>(current_client().int_ref(), current_tax_year());
 }
 
 bool take_unused_costs(ForeignIncome& income, MoneyField field, const mm_buffer& unused) {
@@ -151,7 +147,7 @@ bool take_unused_costs(ForeignIncome& income, MoneyField field, const mm_buffer&
 }  // namespace
 
 bool PrepareForeignOtherAmounts(ForeignIncome& income) {
-  if (tax_year() >= kFirstYearOfReliefForNewResidents) return false;
+  if (current_tax_year() >= kFirstYearOfReliefForNewResidents) return false;
   bool found = false;
   for (const YearSource& source : read_year_sources(offshore_source::kRecord, offshore_amount::kRecord)) {
     income.record.add(foreign_page::kOverseasTrustBenefits, source.total(offshore_amount::kAmount));
@@ -165,7 +161,7 @@ bool PrepareForeignEntityIncome(ForeignIncome& income) {
   std::vector<ForeignSource> sources = read_foreign_sources(kEntities);
   for (ForeignSource& source : sources) {
     const bool pays_dividends = source.entered.record.letter(foreign_entity::kKind) == foreign_entity::kDividends &&
-                                tax_year() >= kFirstYearOfEntityDividends;
+                                current_tax_year() >= kFirstYearOfEntityDividends;
     pays_dividends ? prepare_entity_dividends(income, source) : prepare_other_entity_income(income, source);
   }
   return !sources.empty();
@@ -183,13 +179,14 @@ bool PrepareForeignEntityIncome2026(ForeignIncome& income) {
 }
 
 bool ReadForeignPropertyTransferOfAssetsBfwd(ForeignIncome& income) {
-  return !ForeignLogic::isFigClaimedForeignPropertyChargeableTransferOfAssets(current_client().int_ref(), tax_year()) &&
+  return !ForeignLogic::isFigClaimedForeignPropertyChargeableTransferOfAssets(current_client().int_ref(),
+                                                                              current_tax_year()) &&
          take_unused_costs(income, foreign_page::kUnusedCostsOfTransferredAssets,
                            stored_finance_costs().get_ForeignPropResidFinCostsTransferOfAssetsBfwd());
 }
 
 bool ReadForeignPropertyNonResTrustBfwd(ForeignIncome& income) {
-  return !ForeignLogic::isFigClaimedForeignPropertyNRTrusts(current_client().int_ref(), tax_year()) &&
+  return !ForeignLogic::isFigClaimedForeignPropertyNRTrusts(current_client().int_ref(), current_tax_year()) &&
          take_unused_costs(income, foreign_page::kUnusedCostsOfTrusts,
                            stored_finance_costs().get_ForeignPropResidFinCostsNonResTrustBfwd());
 }

@@ -40,13 +40,9 @@ constexpr ForeignSourceFields kFields{
                         kName,
                         "Foreign Securities"}};
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // The first return lists what was remitted with the pensions.
 std::int32_t SelectedYearSecuritiesKind() {
-  return tax_year() == kFirstTaxYear ? foreign_pension::kRecord.number : std::int32_t{kForeignSecuritySource};
+  return current_tax_year() == kFirstTaxYear ? foreign_pension::kRecord.number : std::int32_t{kForeignSecuritySource};
 }
 
 class Security {
@@ -78,7 +74,7 @@ class Security {
     record.set_text(page::kBox, "6.2");
     record.set_integer(page::kIsDividend, pays_dividends_);
     record.set_integer(page::kIncomeKind, pays_dividends_ ? kDividendIncome : kSavingsIncome);
-    if (tax_year() >= kFirstYearOfRemittedSections)
+    if (current_tax_year() >= kFirstYearOfRemittedSections)
       record.set_yes(page::kClaimsRemittanceBasis, entered.record.yes(kIsRemitted));
     for (const Record& payment : entered.entries) {
       if (entered.record.yes(kIsRemitted) && payment.yes(entry::kAroseWithTaxCredit)) {
@@ -99,16 +95,16 @@ class Security {
     Record& totals = income_.record;
     if (pays_dividends_) {
       totals.add(kDividendsForMainReturn, source_.taxable());
-    } else if (foreign_interest_on_main_return(tax_year()) > 0) {
+    } else if (foreign_interest_on_main_return(current_tax_year()) > 0) {
       totals.add(kInterestForMainReturn, source_.taxable());
       totals.add(kTaxOnInterestForMainReturn, source_.page.sum({page::kUkTax, page::kForeignTax}));
     } else {
       income_.pages_needed = true;
     }
-    const bool as_dividends = pays_dividends_ && tax_year() >= kFirstYearOfSeparateDividends;
+    const bool as_dividends = pays_dividends_ && current_tax_year() >= kFirstYearOfSeparateDividends;
     totals.add(as_dividends ? foreign_page::kDividends : foreign_page::kInterest, source_.taxable());
     totals.add(as_dividends ? kUkTaxOnDividends : kUkTaxOnInterest, source_.page.money(page::kUkTax));
-    if (tax_year() == kFormWithoutUkTax) warn_of_uk_tax_left_out(source_);
+    if (current_tax_year() == kFormWithoutUkTax) warn_of_uk_tax_left_out(source_);
   }
 
   // Neither the savings nor the dividend rates are for it: ITA 2007 s13, s18. The tax rules take the dividends out of
@@ -121,8 +117,9 @@ class Security {
     tax_data().IncomeTaxResults[figure] += source_.taxable().amount;
     constexpr int kLastYearWithoutWithholdingTax = 2005;
     add_uk_tax_where_asked_for(income_, source_, kLastYearWithoutWithholdingTax);
-    income_.pages_needed |= !as_dividends || tax_year() == kFirstYearOfNewReturn ||
-                            tax_year() >= kFirstYearOfRemittedSections || is_positive(source_.page.money(page::kUkTax));
+    income_.pages_needed |= !as_dividends || current_tax_year() == kFirstYearOfNewReturn ||
+                            current_tax_year() >= kFirstYearOfRemittedSections ||
+                            is_positive(source_.page.money(page::kUkTax));
   }
 
   void plan() const {
@@ -134,16 +131,16 @@ class Security {
   }
 
   TrackedIncome taxed_income() const {
-    if (pays_dividends_ && is_remitted_ && remitted_dividends_have_upper_rate(tax_year())) {
+    if (pays_dividends_ && is_remitted_ && remitted_dividends_have_upper_rate(current_tax_year())) {
       return {source_.taxable(), tracked::kRemittedDividends};
     }
-    if (!pays_dividends_ || !foreign_dividends_have_tax_credit(tax_year()) ||
+    if (!pays_dividends_ || !foreign_dividends_have_tax_credit(current_tax_year()) ||
         source_.entered.record.yes(kHasNoTaxCredit)) {
       if (is_remitted_) return {source_.taxable(), tracked::kNonSavings};
       return {source_.taxable(), pays_dividends_ ? kind_of_dividends_without_credit() : tracked::kSavings};
     }
     mm_buffer with_credit =
-        times(source_.taxable(), 100 / (100 - GetRates(tax_year()).GetTaxPercents()[kDividendOrdinaryRate]));
+        times(source_.taxable(), 100 / (100 - GetRates(current_tax_year()).GetTaxPercents()[kDividendOrdinaryRate]));
     TruncateForYear(with_credit);
     const bool taxed_as_remitted = is_remitted_ || tax_data().Residence.get_ClaimingRemittanceBasis();
     return {with_credit, taxed_as_remitted ? tracked::kRemittedDividends : tracked::kDividends};

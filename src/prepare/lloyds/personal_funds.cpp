@@ -21,14 +21,10 @@ using namespace lloyds_page;
 
 constexpr int kFirstYearOfUkTaxOnForeignDividends = 2005, kFirstYearOfCreditOnForeignDividends = 2009;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // The funds' year is the calendar year, so that two tax years have dividends from before a change of their tax.
 
 bool is_before_dividend_rates(DayNumber paid) {
-  return tax_year() == kFirstYearOfDividendRates && paid <= date_to_int(5, 4, kFirstYearOfDividendRates - 1);
+  return current_tax_year() == kFirstYearOfDividendRates && paid <= date_to_int(5, 4, kFirstYearOfDividendRates - 1);
 }
 
 bool is_before_credits_ended(DayNumber paid) {
@@ -39,10 +35,11 @@ bool is_before_credits_ended(DayNumber paid) {
 enum class Rate { kOfInterest, kOfDividends, kOfEarlierDividends };
 
 double LloydsTaxRate(Rate rate) {
-  if (rate == Rate::kOfEarlierDividends && tax_year() == kFirstYearOfDividendRates) {
-    return GetRates(tax_year() - 1).GetTaxPercents()[kStartingRate];
+  if (rate == Rate::kOfEarlierDividends && current_tax_year() == kFirstYearOfDividendRates) {
+    return GetRates(current_tax_year() - 1).GetTaxPercents()[kStartingRate];
   }
-  return GetTaxLimitRate(tax_year(), rate == Rate::kOfInterest ? TaxedIncome::Interest : TaxedIncome::Dividends);
+  return GetTaxLimitRate(current_tax_year(),
+                         rate == Rate::kOfInterest ? TaxedIncome::Interest : TaxedIncome::Dividends);
 }
 
 void add_net(Record& page, const TaxedRow& row, const mm_buffer& net, const mm_buffer& tax) {
@@ -121,7 +118,7 @@ void ComputeLloydsBox3L7(Record& page) {
 
 void ComputeLloydsBox3L10(Record& page) {
   using namespace lloyds_securities_interest;
-  WELD_SINGLE found(tax_year(), current_client().client_id, lloyds_securities_interest::kRecord,
+  WELD_SINGLE found(current_tax_year(), current_client().client_id, lloyds_securities_interest::kRecord,
                     lloyds_securities_interest::layout());
   while (found.get()) add_net(page, kSecuritiesRow, found.record().money(kNet), found.record().money(kTax));
   gross_up(page, kSecuritiesRow, "3L.10", Rate::kOfInterest);
@@ -169,7 +166,7 @@ void add_dividend(Record& page, const DividendRows& rows, const Dividend& divide
 // In 2017 those that still had a credit stand in both rows.
 void add_cash_dividend(Record& page, const DividendRows& rows, const Dividend& dividend) {
   add_dividend(page, rows, dividend);
-  if (tax_year() == kFirstYearOfDividendAllowance && is_before_credits_ended(dividend.paid)) {
+  if (current_tax_year() == kFirstYearOfDividendAllowance && is_before_credits_ended(dividend.paid)) {
     page.add(rows.earlier.net, dividend.amount);
   }
 }
@@ -199,7 +196,7 @@ void add_unit_trust_dividends(Record& page) {
 
 void add_distributions(Record& page) {
   using namespace lloyds_distribution;
-  const bool has_credit = tax_year() <= kFirstYearOfDividendAllowance;
+  const bool has_credit = current_tax_year() <= kFirstYearOfDividendAllowance;
   for (const Record& record : read_year_records(lloyds_distribution::kRecord)) {
     const Dividend dividend{record.money(kAmount), record.money(kTax), record.date(kPaid)};
     if (record.yes(kIsQualifying)) {
@@ -211,7 +208,7 @@ void add_distributions(Record& page) {
 }
 
 void gross_up(Record& page, const DividendRows& rows) {
-  if (tax_year() == kFirstYearOfDividendRates) {
+  if (current_tax_year() == kFirstYearOfDividendRates) {
     gross_up(page, rows.earlier, std::string(rows.box) + "A", Rate::kOfEarlierDividends);
   } else {
     round_fields(page, {rows.earlier.net}, TruncateForYear);
@@ -239,9 +236,9 @@ void add_foreign_records(Record& page, const ForeignRow& row, YearRecordType typ
 }
 
 bool was_paid_in_time_of_credit(const Record& dividend) {
-  if (tax_year() >= kFirstYearOfDividendAllowance)
+  if (current_tax_year() >= kFirstYearOfDividendAllowance)
     return is_before_credits_ended(dividend.date(lloyds_foreign_income::kPaid));
-  return tax_year() >= kFirstYearOfCreditOnForeignDividends;
+  return current_tax_year() >= kFirstYearOfCreditOnForeignDividends;
 }
 
 // Answers their tax credit, a ninth: ITTOIA 2005 s397A.
@@ -314,11 +311,11 @@ void ComputeLloydsBlock3(Record& page) {
   }
   page.set_money(kUkTaxOnForeignIncome, page.sum({kForeignInterestRow.uk_tax, kOtherForeignIncomeRow.uk_tax,
                                                   kEarlierForeignDividendsRow.uk_tax}));
-  if (tax_year() >= kFirstYearOfUkTaxOnForeignDividends)
+  if (current_tax_year() >= kFirstYearOfUkTaxOnForeignDividends)
     page.add(kUkTaxOnForeignIncome, page.money(kUkTaxOnForeignDividends));
 
   mm_buffer notional_tax_left_out;
-  if (tax_year() >= kFirstYearOfCreditOnForeignDividends) {
+  if (current_tax_year() >= kFirstYearOfCreditOnForeignDividends) {
     page.set_money(kForeignDividendsRow.net, not_below_zero(page.money(kForeignDividendsRow.amount) + credit));
     page.add(kForeignIncome, page.sum({kForeignDividendsRow.foreign_tax, kForeignDividendsRow.uk_tax}) + credit);
     notional_tax_left_out = page.money(kDistributionsRow.tax);

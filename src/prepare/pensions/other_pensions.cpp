@@ -26,10 +26,6 @@ constexpr int kLastYearOfDeductionRecords = 1997, kYearWithoutHmrcFigures = 2005
 
 using namespace PersonalTax::Data;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // Null when the pension names none of them.
 const OtherPensionPayerData* FindPensionPayerByRecordNumber(const std::vector<OtherPensionPayerData>& payers,
                                                             std::int32_t number) {
@@ -48,7 +44,7 @@ void add_hmrc_figures(Record& main_return, const std::vector<OtherPensionPayerDa
 double deduction(const Record& pension, const OtherPensionPayerData* payer) {
   constexpr int kLastYear = 2017;
   if (pension.yes(other_pension::kIsDeduction)) return pension.amount(other_pension::kGross);
-  const bool qualifies = tax_year() <= kLastYear &&
+  const bool qualifies = current_tax_year() <= kLastYear &&
                          pension.integer(other_pension::kKind) != other_pension::kTaxedInFull && payer &&
                          !payer->get_UseHmrcGrossIncome();
   return qualifies ? pension.amount(other_pension::kGross) * 0.1 : 0;
@@ -56,10 +52,11 @@ double deduction(const Record& pension, const OtherPensionPayerData* payer) {
 
 void add_other_pensions(MainReturnAreas& areas, const std::vector<OtherPensionPayerData>& payers) {
   Record& main_return = areas.main_return;
-  const bool hmrc_stands_in = tax_year() != kYearWithoutHmrcFigures && hmrc_has_annual_summary(tax_year());
+  const bool hmrc_stands_in =
+      current_tax_year() != kYearWithoutHmrcFigures && hmrc_has_annual_summary(current_tax_year());
   if (hmrc_stands_in) add_hmrc_figures(main_return, payers);
   for (const Record& pension : read_year_records(other_pension::kRecord)) {
-    if (pension.yes(other_pension::kIsDeduction) && tax_year() > kLastYearOfDeductionRecords) continue;
+    if (pension.yes(other_pension::kIsDeduction) && current_tax_year() > kLastYearOfDeductionRecords) continue;
     const OtherPensionPayerData* payer = FindPensionPayerByRecordNumber(payers, pension.integer(other_pension::kPayer));
     const bool from_hmrc = hmrc_stands_in && payer;
     if (!from_hmrc || !payer->get_UseHmrcGrossIncome()) {
@@ -71,7 +68,7 @@ void add_other_pensions(MainReturnAreas& areas, const std::vector<OtherPensionPa
     main_return.add(page::kOtherPensionsDeduction, deduction(pension, payer));
     add_count(areas.planner, planner_page::kOtherPensionCount);
     areas.planner.add(planner_page::kTaxOnOtherPensions, pension.money(other_pension::kTax));
-    if (pension.date(other_pension::kDate) > tax_year_end(tax_year())) {
+    if (pension.date(other_pension::kDate) > tax_year_end(current_tax_year())) {
       main_return.set_yes(page::kHasPensionDatedAfterYear, true);
     }
   }
@@ -137,11 +134,11 @@ void report_summary(const HmrcPensionsAndStateBenefitsSummaryData& hmrc) {
 
 void PrepareOtherPensions(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  OtherPensionsDA pensions(current_client().int_ref(), tax_year());
+  OtherPensionsDA pensions(current_client().int_ref(), current_tax_year());
   pensions.Read();
-  const auto hmrc = data_of<HmrcPensionsAndStateBenefitsSummaryDA>(current_client().int_ref(), tax_year());
+  const auto hmrc = data_of<HmrcPensionsAndStateBenefitsSummaryDA>(current_client().int_ref(), current_tax_year());
   add_other_pensions(areas, pensions.get_Payers());
-  if (!hmrc_has_annual_summary(tax_year())) take_hmrc_totals(main_return, hmrc);
+  if (!hmrc_has_annual_summary(current_tax_year())) take_hmrc_totals(main_return, hmrc);
   if (hmrc_reports_differences(current_client().int_ref())) {
     std::ranges::for_each(pensions.get_Payers(), report_payer);
     report_summary(hmrc);

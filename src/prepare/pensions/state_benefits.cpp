@@ -26,10 +26,6 @@ using namespace PersonalTax::Data;
 
 constexpr int kFirstYearOfFurtherPensionField = 2010, kFirstYearOfRisingPensionAge = 2011;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // State pension
 
 void add_state_pensions(MainReturnAreas& areas, const HmrcPensionsAndStateBenefitsSummaryData& hmrc) {
@@ -41,7 +37,7 @@ void add_state_pensions(MainReturnAreas& areas, const HmrcPensionsAndStateBenefi
     lump_sum += pension.money(state_pension::kLumpSum);
     areas.planner.add(planner_page::kStatePensions, pension.money(state_pension::kAmount));
     add_count(areas.planner, planner_page::kStatePensionCount);
-    if (pension.date(state_pension::kDate) > tax_year_end(tax_year())) {
+    if (pension.date(state_pension::kDate) > tax_year_end(current_tax_year())) {
       main_return.set_yes(page::kHasPensionDatedAfterYear, true);
     }
   }
@@ -54,7 +50,7 @@ void add_state_pensions(MainReturnAreas& areas, const HmrcPensionsAndStateBenefi
 }
 
 bool ReachesStatePensionAgeByYearEnd(DayNumber pension_date) {
-  return pension_date <= tax_year_end(tax_year());
+  return pension_date <= tax_year_end(current_tax_year());
 }
 
 // While the age was the same for everybody, the warning told it.
@@ -62,14 +58,14 @@ void CheckStatePensionAge(const Record& main_return) {
   const ClientRecord& client = current_client().client;
   const bool woman = client.gender == ClientRecord::kFemale;
   if (client.date_of_birth == kNoDate || !is_zero(main_return.money(page::kStatePension))) return;
-  if (tax_year() >= kFirstYearOfRisingPensionAge) {
+  if (current_tax_year() >= kFirstYearOfRisingPensionAge) {
     if (ReachesStatePensionAgeByYearEnd(state_pension_date(woman, client.date_of_birth))) {
       warn_about_return("Exception: Client is of state pension age, but no state pension has been entered");
     }
     return;
   }
   const int pension_age = woman ? 60 : 65;
-  const DayNumber end_of_march = tax_year_end(tax_year()) - 5;
+  const DayNumber end_of_march = tax_year_end(current_tax_year()) - 5;
   if (WholeYearsBetween(client.date_of_birth, end_of_march) >= pension_age) {
     warn_about_return("Exception: Client is over " + std::to_string(pension_age) +
                       " but no state pension has been entered");
@@ -97,7 +93,7 @@ void add_benefit(MainReturnAreas& areas, const Record& record) {
   const auto* benefit = std::ranges::find(kBenefits, record.integer(state_benefit::kKind), &Benefit::kind);
   if (benefit == std::end(kBenefits)) return;
   const bool in_state_pension =
-      benefit->kind == state_benefit::kFurtherStatePension && tax_year() < kFirstYearOfFurtherPensionField;
+      benefit->kind == state_benefit::kFurtherStatePension && current_tax_year() < kFirstYearOfFurtherPensionField;
   areas.main_return.add(in_state_pension ? page::kStatePension : benefit->total, record.money(state_benefit::kAmount));
   if (benefit->kind == state_benefit::kIncapacityBenefit) {
     areas.main_return.add(page::kIncapacityBenefitTax, record.money(state_benefit::kTax));
@@ -153,7 +149,7 @@ void report_to_tracker(const Record& main_return) {
 
 void PreparePensionsAndBenefits(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  const auto hmrc = data_of<HmrcPensionsAndStateBenefitsSummaryDA>(current_client().int_ref(), tax_year());
+  const auto hmrc = data_of<HmrcPensionsAndStateBenefitsSummaryDA>(current_client().int_ref(), current_tax_year());
   add_state_pensions(areas, hmrc);
   add_benefits(areas, hmrc);
   round_fields(main_return, page::kStatePensionAndBenefits, TruncateForYear);

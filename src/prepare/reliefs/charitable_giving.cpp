@@ -20,22 +20,19 @@ constexpr int kFirstYearOfOneOffBox = 2002;
 constexpr int kFirstYearOfGivingQuestion = 2003;  // with gifts of land, and gifts brought back
 constexpr int kFirstYearOfGiftAidOutsideUk = 2011, kLastYearOfGiftsOutsideUk = 2024;
 
-int tax_year() {
-  return current_client().tax_year;
-}
 bool tax_year_is_in(int first, int last) {
-  return tax_year() >= first && tax_year() <= last;
+  return current_tax_year() >= first && current_tax_year() <= last;
 }
 
 // Royalties paid after tax are told apart from this day until tax year 2013.
 bool is_patent_royalty(const Record& payment) {
   constexpr int kLastYear = 2013;
   return (payment.integer(annual_payment::kFlags) & annual_payment::kPatentRoyalty) != 0 &&
-         payment.date(annual_payment::kDate) >= date_to_int(5, 12, 2012) && tax_year() <= kLastYear;
+         payment.date(annual_payment::kDate) >= date_to_int(5, 12, 2012) && current_tax_year() <= kLastYear;
 }
 
 void add_annual_payment(Record& main_return, const std::string& payee, const Record& payment) {
-  if (tax_year() < kFirstYearOfModernGiftAid) {
+  if (current_tax_year() < kFirstYearOfModernGiftAid) {
     main_return.add(page::kEarlyPaymentsAndGifts, payment.money(annual_payment::kAmount));
     return;
   }
@@ -51,7 +48,7 @@ void add_annual_payment(Record& main_return, const std::string& payee, const Rec
 void add_gift(Record& main_return, const Record& gift) {
   const mm_buffer value =
       gift.money(gift_of_assets::kValue) + gift.money(gift_of_assets::kCosts) - gift.money(gift_of_assets::kReceived);
-  if (tax_year() < kFirstYearOfGivingQuestion) {
+  if (current_tax_year() < kFirstYearOfGivingQuestion) {
     main_return.add(page::kEarlyPaymentsAndGifts, value);
     return;
   }
@@ -72,16 +69,17 @@ void add_donation(Record& main_return, MoneyField total, const mm_buffer& amount
 // A gift made after the year may count as one of the year, and then not as one of its own.
 void add_gift_aid(Record& main_return, const Record& charity, const Record& gift) {
   const mm_buffer amount = gift.money(gift_aid_payment::kAmount);
-  if (tax_year() >= kFirstYearOfGivingQuestion && gift.date(gift_aid_payment::kDate) > tax_year_end(tax_year())) {
+  if (current_tax_year() >= kFirstYearOfGivingQuestion &&
+      gift.date(gift_aid_payment::kDate) > tax_year_end(current_tax_year())) {
     main_return.add(page::kGiftAidBroughtBack, amount);
   } else {
     add_donation(main_return, page::kGiftAid, amount,
                  gift.letter(gift_aid_payment::kCharityPlace) == gift_aid_payment::kOutsideUk);
-    if (tax_year() >= kFirstYearOfOneOffBox && charity.letter(gift_aid_charity::kIsRegular) == 'N') {
+    if (current_tax_year() >= kFirstYearOfOneOffBox && charity.letter(gift_aid_charity::kIsRegular) == 'N') {
       main_return.add(page::kOneOffGiftAid, amount);
     }
   }
-  if (charity.integer(gift_aid_charity::kCountsInYear) == tax_year() - 1) {
+  if (charity.integer(gift_aid_charity::kCountsInYear) == current_tax_year() - 1) {
     main_return.add(page::kGiftAidCarriedBack, amount);
   }
 }
@@ -102,7 +100,7 @@ void PrepareAnnualPaymentsAndGifts(MainReturnAreas& areas) {
     unrecorded.PatentRoyaltyPayments += payee.total(royalty_payment::kAmount);
   }
   for (const Record& gift : read_year_records(gift_of_assets::kRecord)) add_gift(main_return, gift);
-  if (tax_year() >= kFirstYearInPounds) {
+  if (current_tax_year() >= kFirstYearInPounds) {
     round_fields(main_return, {page::kSharesGiven, page::kLandGiven, page::kAssetsGivenOutsideUk}, RoundUpPounds);
   }
   answer_question(main_return, page::kClaimsReliefs, {page::kAnnualPayments});
@@ -115,7 +113,8 @@ void PrepareGiftAid(MainReturnAreas& areas) {
   }
   for (const YearSource& payee : read_year_sources(covenant::kRecord, covenant_payment::kRecord)) {
     if (payee.record.letter(covenant::kPayee) != covenant::kCharity) continue;
-    const MoneyField total = tax_year() >= kFirstYearOfModernGiftAid ? page::kGiftAid : page::kEarlyPaymentsAndGifts;
+    const MoneyField total =
+        current_tax_year() >= kFirstYearOfModernGiftAid ? page::kGiftAid : page::kEarlyPaymentsAndGifts;
     for (const Record& payment : payee.entries) {
       add_donation(main_return, total, payment.money(covenant_payment::kAmount),
                    payee.record.letter(covenant::kCharityPlace) == covenant::kOutsideUk);
@@ -129,7 +128,7 @@ void PrepareGiftAid(MainReturnAreas& areas) {
                 page::kGiftAidOutsideUk},
                RoundUpFrom2008);
   round_fields(main_return, {page::kEarlyPaymentsAndGifts, page::kGiftAidForYear}, TruncateForYear);
-  if (tax_year() >= kFirstYearOfGivingQuestion) {
+  if (current_tax_year() >= kFirstYearOfGivingQuestion) {
     answer_question(
         main_return, page::kHasGivenToCharity,
         {page::kGiftAid, page::kGiftAidBroughtBack, page::kSharesGiven, page::kLandGiven, page::kGiftAidCarriedBack});

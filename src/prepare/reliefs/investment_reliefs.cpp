@@ -14,10 +14,6 @@ namespace {
 
 namespace page = main_return_page;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 void finish_relief(Record& main_return, MoneyField relief) {
   round_fields(main_return, {relief}, RoundUpFrom2008);
   answer_question(main_return, page::kClaimsReliefs, {relief});
@@ -30,10 +26,10 @@ void add_subscriptions(Record& main_return, YearRecordType type, YearRecordType 
   items.clear();
   for (const YearSource& subscription : read_year_sources(type, company_type)) {
     const Record& record = subscription.record;
-    if (record.integer(enterprise_subscription::kTaxYear) != tax_year()) continue;
+    if (record.integer(enterprise_subscription::kTaxYear) != current_tax_year()) continue;
     main_return.add(
         relief, record.money(enterprise_subscription::kAmount) - record.money(enterprise_subscription::kCarriedBack));
-    if (tax_year() < kFirstYearOfList) continue;
+    if (current_tax_year() < kFirstYearOfList) continue;
     InvestmentReliefItem item{record.amount(enterprise_subscription::kCarriedBack),
                               record.amount(enterprise_subscription::kAmount), "", ""};
     if (!subscription.entries.empty()) {
@@ -49,7 +45,7 @@ void add_subscriptions(Record& main_return, YearRecordType type, YearRecordType 
 bool brings_community_relief(const Record& investment) {
   constexpr int kFurtherYears = 4;
   const DayNumber made = investment.date(community_investment::kDate);
-  if (made == kNoDate || made >= tax_year_start(tax_year() - kFurtherYears)) return true;
+  if (made == kNoDate || made >= tax_year_start(current_tax_year() - kFurtherYears)) return true;
   warn_about_return("The community investment of " + long_date(made) +
                     " is left out: its five years of relief are over.");
   return false;
@@ -59,7 +55,7 @@ bool brings_community_relief(const Record& investment) {
 
 void PrepareVctSubscriptions(MainReturnAreas& areas) {
   for (const Record& subscription : read_year_records(vct_subscription::kRecord)) {
-    if (subscription.integer(vct_subscription::kTaxYear) == tax_year()) {
+    if (subscription.integer(vct_subscription::kTaxYear) == current_tax_year()) {
       areas.main_return.add(page::kVctSubscriptions, subscription.money(vct_subscription::kAmount));
     }
   }
@@ -79,10 +75,10 @@ void PrepareSeisSubscriptions(MainReturnAreas& areas) {
 void PrepareSocialInvestmentRelief(MainReturnAreas& areas) {
   auto& claims = tax_data().ReliefRecordList;
   claims.clear();
-  PersonalTax::Data::SocialInvestmentTaxReliefDA reliefs(current_client().int_ref(), tax_year());
+  PersonalTax::Data::SocialInvestmentTaxReliefDA reliefs(current_client().int_ref(), current_tax_year());
   reliefs.Read();
   for (const auto& claim : reliefs.GetReliefs()) {
-    if (claim.get_ClaimTaxYear() != tax_year()) continue;
+    if (claim.get_ClaimTaxYear() != current_tax_year()) continue;
     areas.main_return.add(page::kSocialInvestments, claim.get_ClaimReliefAmount() - claim.get_ClaimCarryBack());
     claims.push_back(claim);
   }
@@ -94,7 +90,7 @@ void PrepareCommunityInvestmentRelief(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   for (const Record& investment : read_year_records(community_investment::kRecord)) {
     if (!brings_community_relief(investment)) continue;
-    const bool this_year = DateInTaxYear(investment.date(community_investment::kDate), tax_year());
+    const bool this_year = DateInTaxYear(investment.date(community_investment::kDate), current_tax_year());
     main_return.add(this_year ? page::kCommunityInvestmentsOfYear : page::kCommunityInvestmentsOfEarlierYears,
                     investment.money(community_investment::kAmount));
   }

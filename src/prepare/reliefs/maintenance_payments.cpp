@@ -24,10 +24,6 @@ namespace page = main_return_page;
 constexpr int kFirstYearOfAgeLimit = 2001;  // since then old and new arrangements bring the same relief
 constexpr int kYearThatLimitsOldRules = 1989;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // Payments under the arrangements with former spouses.
 class MaintenancePayments {
  public:
@@ -56,7 +52,7 @@ bool is_under_old_rules(const Record& arrangement) {
 // Since 2001 one of the two must be old enough.
 bool brings_relief(const Record& arrangement) {
   const auto is_old_enough = [](DayNumber born) { return born != kNoDate && born < date_to_int(6, 4, 1935); };
-  return tax_year() < kFirstYearOfAgeLimit || is_old_enough(current_client().client.date_of_birth) ||
+  return current_tax_year() < kFirstYearOfAgeLimit || is_old_enough(current_client().client.date_of_birth) ||
          is_old_enough(arrangement.date(maintenance_arrangement::kFormerSpousesBirthday));
 }
 
@@ -93,18 +89,18 @@ MaintenanceTotals add_up_payments(Record& main_return) {
   MaintenanceTotals totals;
   MaintenancePayments payments;
   bool without_relief = false;
-  WELD_SINGLE arrangements(tax_year(), current_client().client_id, maintenance_arrangement::kRecord);
+  WELD_SINGLE arrangements(current_tax_year(), current_client().client_id, maintenance_arrangement::kRecord);
   while (arrangements.get()) {
     const Record& arrangement = arrangements.record();
     const std::int32_t number = arrangements.key()[2];
     write_note(arrangement);
-    std::optional<mm_buffer> paid = payments.first_in_year(number, tax_year());
+    std::optional<mm_buffer> paid = payments.first_in_year(number, current_tax_year());
     if (!paid || !IsMegaSet(*paid)) continue;
     if (!brings_relief(arrangement)) {
       without_relief = true;
       continue;
     }
-    if (tax_year() >= kFirstYearOfAgeLimit &&
+    if (current_tax_year() >= kFirstYearOfAgeLimit &&
         arrangement.date(maintenance_arrangement::kFormerSpousesBirthday) != kNoDate) {
       main_return.set_date(page::kFormerSpousesBirthday,
                            arrangement.date(maintenance_arrangement::kFormerSpousesBirthday));
@@ -129,7 +125,7 @@ void PrepareMaintenancePayments(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   const MaintenanceTotals paid = add_up_payments(main_return);
   const double limit = year_rates().GetAllowances()[kMarriedCouplesMinimum];
-  if (tax_year() < kFirstYearOfAgeLimit) {
+  if (current_tax_year() < kFirstYearOfAgeLimit) {
     const mm_buffer within_limit = smaller(paid.old_rules, limit);
     main_return.set_money(page::kOldMaintenanceWithinLimit, within_limit);
     main_return.set_money(page::kOldMaintenanceAboveLimit, excess(paid.old_rules, limit));

@@ -32,10 +32,6 @@ namespace page = main_return_page;
 constexpr int kFirstYearOfRegisteredSchemes = 2007;
 constexpr int kFirstYearOfEeaLettings = 2012;  // holiday lettings have records of their own
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // Of all the client's return-data records of a type.
 template <typename Earnings>
 double sum_of_records(const Layout& layout, ReturnRecordType type, const Earnings& earnings) {
@@ -72,10 +68,10 @@ double PartnershipEarningsForCheck() {
 double PropertyEarningsForCheck() {
   using namespace property_page;
   const TaxData& figures = tax_data();
-  if (tax_year() >= kFirstYearOfEeaLettings) {
+  if (current_tax_year() >= kFirstYearOfEeaLettings) {
     return figures.PropertyRecordCopy1.amount(kTaxableProfit) + figures.PropertyRecordCopy2.amount(kTaxableProfit);
   }
-  if (tax_year() >= kFirstYearOfNewReturn) {
+  if (current_tax_year() >= kFirstYearOfNewReturn) {
     return figures.PropertyRecordCopy1.amount(kHolidayProfit) - figures.PropertyRecordCopy1.amount(kHolidayLoss);
   }
   Record property(layout());
@@ -110,13 +106,14 @@ double SumContributionField4712() {
 
 // From 2007 contributions of every kind share one limit (FA 2004 s190), and have no check of their own.
 double contributions_that_joined_the_limit() {
-  if (tax_year() < kFirstYearOfRegisteredSchemes) return 0;
+  if (current_tax_year() < kFirstYearOfRegisteredSchemes) return 0;
   return ReadRetirementAnnuityRelief() + main_return_areas().main_return.amount(page::kVoluntaryContributions);
 }
 
 double ReadPensionContributionsForCheck() {
-  const MoneyField personal_pensions =
-      tax_year() < kFirstYearOfStakeholderPensions ? page::kEmployeePensionsRelief : page::kPersonalPensionsRelief;
+  const MoneyField personal_pensions = current_tax_year() < kFirstYearOfStakeholderPensions
+                                           ? page::kEmployeePensionsRelief
+                                           : page::kPersonalPensionsRelief;
   return main_return_areas()
              .main_return
              .sum({page::kEmployersSchemeContributions, personal_pensions, page::kSelfEmployedPensionsRelief})
@@ -129,15 +126,15 @@ struct AgeBand {
   int from_age;
   double percent;
 };
-constexpr AgeBand kRetirementAnnuities[] = {{61, 27.5}, {56, 22.5}, {51, 20}, {0, 17.5}};
-constexpr AgeBand kPersonalPensions[] = {{61, 40}, {56, 35}, {51, 30}, {46, 25}, {36, 20}, {0, 17.5}};
+constexpr AgeBand kAnnuityLimits[] = {{61, 27.5}, {56, 22.5}, {51, 20}, {0, 17.5}};
+constexpr AgeBand kPersonalPensionLimits[] = {{61, 40}, {56, 35}, {51, 30}, {46, 25}, {36, 20}, {0, 17.5}};
 
 bool birthday_is_known() {
   return current_client().client.date_of_birth != kNoDate;
 }
 
 double percent_for_age(std::span<const AgeBand> bands) {
-  const int age = WholeYearsBetween(current_client().client.date_of_birth, tax_year_start(tax_year()));
+  const int age = WholeYearsBetween(current_client().client.date_of_birth, tax_year_start(current_tax_year()));
   const auto band = std::ranges::find_if(bands, [&](const AgeBand& band) { return age >= band.from_age; });
   return band == bands.end() ? bands.back().percent : band->percent;
 }
@@ -151,7 +148,7 @@ void ValidateRetirementAnnuityPremiums() {
   if (!birthday_is_known()) return;
   const double earnings = NetRelevantEarnings();
   const double premiums = ReadRetirementAnnuityRelief();
-  const double percent = percent_for_age(kRetirementAnnuities);
+  const double percent = percent_for_age(kAnnuityLimits);
   if (!is_positive(earnings) || !is_above(premiums, percent_of(earnings, percent))) return;
   if (is_above(premiums, earnings)) {
     warn_about_return(strprintf("The Retirement Annuity premiums of £%.2f exceeds the net relevant earnings of £%.2f",
@@ -166,11 +163,11 @@ void ValidateRetirementAnnuityPremiums() {
 }
 
 void ValidatePersonalPensionContributions() {
-  if (tax_year() < kFirstYearOfNewReturn && !birthday_is_known()) return;
+  if (current_tax_year() < kFirstYearOfNewReturn && !birthday_is_known()) return;
   const double earnings = std::max(NetRelevantEarnings(), 0.0);
-  const double percent = tax_year() >= kFirstYearOfNewReturn ? 100 : percent_for_age(kPersonalPensions);
+  const double percent = current_tax_year() >= kFirstYearOfNewReturn ? 100 : percent_for_age(kPersonalPensionLimits);
   double limit = earnings * percent / 100;
-  if (tax_year() >= kFirstYearOfStakeholderPensions) {
+  if (current_tax_year() >= kFirstYearOfStakeholderPensions) {
     limit = std::max(limit, year_rates().GetMiscellaneous().least_pension_contribution_limit);
   }
   if (!is_above(ReadPensionContributionsForCheck(), limit)) return;

@@ -22,10 +22,6 @@ constexpr int kFirstYearOfWidowsAndOrphansBox = 2001, kLastYearOfWidowsAndOrphan
 constexpr int kFirstYearOfPreIncorporationLosses = 2014, kFirstYearOfPreIncorporationBox = 2024;
 constexpr int kFirstYearOfResidentialLoans = 2019;  // a partnership's: relieved at the basic rate only
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 void lower_to(Record& main_return, MoneyField field, double most) {
   main_return.set_money(field, smaller(main_return.money(field), most));
 }
@@ -33,7 +29,7 @@ void lower_to(Record& main_return, MoneyField field, double most) {
 // The basic rate on 100 pounds.
 double most_widows_and_orphans_relief() {
   constexpr int kFirstYearAt20 = 2009;
-  return tax_year() < kFirstYearAt20 ? 22 : 20;
+  return current_tax_year() < kFirstYearAt20 ? 22 : 20;
 }
 
 // Interest that was paid after taking off its relief has had it.
@@ -59,7 +55,7 @@ void AddQualifyingLoanRecords(Record& main_return, YearRecordType type) {
 
 void AddLoanRecordsByKind(Record& main_return, YearRecordType type) {
   for (const Record& loan : read_year_records(type)) {
-    if (tax_year() >= kFirstYearOfResidentialLoans &&
+    if (current_tax_year() >= kFirstYearOfResidentialLoans &&
         loan.integer(loan_by_purpose::kPurpose) == loan_by_purpose::kResidentialProperty) {
       main_return.add(page::kResidentialLoanInterest, loan.money(loan_by_purpose::kInterest));
     } else if (paid_in_full(loan, loan_by_purpose::kHadReliefAtSource)) {
@@ -69,12 +65,12 @@ void AddLoanRecordsByKind(Record& main_return, YearRecordType type) {
 }
 
 void add_pre_incorporation_losses(Record& main_return) {
-  PersonalTax::Data::PreIncorporationLossesDA losses(current_client().int_ref(), tax_year());
+  PersonalTax::Data::PreIncorporationLossesDA losses(current_client().int_ref(), current_tax_year());
   losses.Read();
   TaxData& figures = tax_data();
   figures.ReliefRecordList3 = losses.GetPreIncorporationLosses();
   for (const auto& loss : figures.ReliefRecordList3) figures.ReliefsMoney += loss.get_Value();
-  if (tax_year() >= kFirstYearOfPreIncorporationBox) return;
+  if (current_tax_year() >= kFirstYearOfPreIncorporationBox) return;
   RoundUpPounds(figures.ReliefsMoney);
   main_return.add(page::kPostCessationAndOtherLosses, figures.ReliefsMoney);
 }
@@ -85,7 +81,7 @@ void PrepareBox15_1(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   for (const Record& training : read_year_records(vocational_training::kRecord)) {
     mm_buffer paid = training.money(vocational_training::kPaid);
-    if (tax_year() >= kFirstYearOfTrainingPaidNet) {
+    if (current_tax_year() >= kFirstYearOfTrainingPaidNet) {
       if (training.yes(vocational_training::kIsLeftOut)) continue;
       paid = before_basic_rate(paid);
       RoundUpForYear(paid);
@@ -123,7 +119,7 @@ void PrepareOtherLosses(MainReturnAreas& areas) {
   for (const Record& loss : read_year_records(discounted_security_loss::kRecord)) {
     main_return.add(page::kPostCessationAndOtherLosses, loss.money(discounted_security_loss::kAmount));
   }
-  if (tax_year() >= kFirstYearOfPreIncorporationLosses) add_pre_incorporation_losses(main_return);
+  if (current_tax_year() >= kFirstYearOfPreIncorporationLosses) add_pre_incorporation_losses(main_return);
   round_fields(main_return, {page::kPostCessationAndOtherLosses}, RoundUpFrom2008);
   answer_question(main_return, page::kClaimsReliefs, {page::kPostCessationAndOtherLosses});
 }
@@ -132,17 +128,17 @@ void PrepareDeathBenefitPayments(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   for (const Record& payment : read_year_records(death_benefit_payment::kRecord)) {
     const int payee = payment.integer(death_benefit_payment::kPayee);
-    if (tax_year() < kFirstYearOfWidowsAndOrphansBox || payee == death_benefit_payment::kTradeUnion ||
+    if (current_tax_year() < kFirstYearOfWidowsAndOrphansBox || payee == death_benefit_payment::kTradeUnion ||
         payee == death_benefit_payment::kFriendlySociety) {
       main_return.add(page::kDeathBenefitPayments, payment.money(death_benefit_payment::kAmount));
     } else if (payee == death_benefit_payment::kWidowsAndOrphansScheme &&
-               tax_year() <= kLastYearOfWidowsAndOrphansRelief) {
+               current_tax_year() <= kLastYearOfWidowsAndOrphansRelief) {
       main_return.add(page::kWidowsAndOrphansRelief, payment.money(death_benefit_payment::kAmount));
     }
   }
   lower_to(main_return, page::kWidowsAndOrphansRelief, most_widows_and_orphans_relief());
   round_fields(main_return, {page::kDeathBenefitPayments}, RoundUpFrom2008);
-  if (tax_year() >= kFirstYearOfNewReturn) {
+  if (current_tax_year() >= kFirstYearOfNewReturn) {
     lower_to(main_return, page::kDeathBenefitPayments, year_rates().get_DeathBenefitCap());
     round_fields(main_return, {page::kWidowsAndOrphansRelief}, RoundUpPounds);
   }

@@ -31,10 +31,6 @@ using PersonalTax::Data::DividendData;
 using PersonalTax::Data::DividendsDA;
 namespace DividendType = PersonalTax::Data::DividendType;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 struct Dividend {
   DividendType::Type type;
   mm_buffer amount;
@@ -147,8 +143,8 @@ constexpr DividendBoxes kDistributions{DividendType::Distribution, "10.31", page
 
 // The credit is due by law, also when no voucher was entered: a fifth of the gross dividend, and from 2000 a tenth.
 mm_buffer tax_credit_of(const Dividend& dividend) {
-  if (tax_year() >= kFirstYearOfDividendAllowance || !is_zero(dividend.tax_credit)) return dividend.tax_credit;
-  return dividend.amount.amount / (tax_year() < kFirstYearOfDividendRates ? 4 : 9);
+  if (current_tax_year() >= kFirstYearOfDividendAllowance || !is_zero(dividend.tax_credit)) return dividend.tax_credit;
+  return dividend.amount.amount / (current_tax_year() < kFirstYearOfDividendRates ? 4 : 9);
 }
 
 void add_dividend(Record& main_return, const Dividend& dividend) {
@@ -158,7 +154,8 @@ void add_dividend(Record& main_return, const Dividend& dividend) {
   if (found == std::end(kBoxes)) return;
   const bool is_distribution = dividend.type == DividendType::Distribution;
   const DividendBoxes& boxes = is_distribution && dividend.qualifying ? kCompanies : **found;
-  const bool is_loan = !dividend.qualifying && dividend.close_company_loan && tax_year() >= kFirstYearOfLoansBox;
+  const bool is_loan =
+      !dividend.qualifying && dividend.close_company_loan && current_tax_year() >= kFirstYearOfLoansBox;
   main_return.add(is_distribution && is_loan ? page::kCloseCompanyLoansWrittenOff : boxes.amount, dividend.amount);
   main_return.add(boxes.credit, tax_credit_of(dividend));
 }
@@ -176,7 +173,7 @@ void add_up(Record& main_return, const DividendBoxes& boxes, Rounding rounding) 
 
 // Their tax credit is set against the client's tax.
 void finish_dividends(Record& main_return, const DividendBoxes& boxes) {
-  if (tax_year() >= kFirstYearInPounds && is_below(main_return.money(boxes.amount), 1)) {
+  if (current_tax_year() >= kFirstYearInPounds && is_below(main_return.money(boxes.amount), 1)) {
     main_return.set_money(boxes.amount, {});
     main_return.set_money(boxes.credit, {});
   }

@@ -20,10 +20,6 @@ namespace page = main_return_page;
 
 constexpr int kFirstYearOfOwnNotionalRate = 2005, kFirstYearOfVoidIsaGainsInPounds = 2019;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 double percent_of_year(TaxPercentEntry entry) {
   return year_rates().GetTaxPercents()[entry];
 }
@@ -66,7 +62,7 @@ void fill_gains(Record& main_return, const GainFields& fields, const std::vector
 }
 
 void add_deficiency(Record& main_return, mm_buffer amount) {
-  if (tax_year() >= kFirstYearInPounds) RoundUpPounds(amount);
+  if (current_tax_year() >= kFirstYearInPounds) RoundUpPounds(amount);
   main_return.add(page::kDeficiencyRelief, amount);
 }
 
@@ -77,7 +73,8 @@ LifePolicyGainItem MakePolicyGainItem(const Record& policy) {
   item.gain = policy.money(void_isa_policy::kGain);
   item.second_amount = policy.money(void_isa_policy::kDeficiency);
   item.first_text = policy.text(void_isa_policy::kCompany);
-  const double rate = percent_of_year(tax_year() < kFirstYearOfOwnNotionalRate ? kBasicRate : kPolicyGainNotionalRate);
+  const double rate =
+      percent_of_year(current_tax_year() < kFirstYearOfOwnNotionalRate ? kBasicRate : kPolicyGainNotionalRate);
   item.notional_tax = item.gain.amount * rate / 100;
   RoundUpForYear(item.notional_tax);
   return item;
@@ -113,11 +110,11 @@ void PrepareBoxes12_1To12_3(MainReturnAreas& areas) {
 void PrepareLifePolicyGains(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
   std::vector<LifePolicyGainItem> untaxed, taxed;
-  YearItemReader gains(tax_year(), current_client().client_id);
+  YearItemReader gains(current_tax_year(), current_client().client_id);
   for (LifePolicyGainItem policy; gains.NextYearItem(policy);) {
     if (policy.is_of_void_account) continue;  // they have boxes of their own
     const bool has_gain = is_positive(policy.gain);
-    const bool has_deficiency = tax_year() >= kFirstYearOfNewReturn && is_positive(policy.second_amount);
+    const bool has_deficiency = current_tax_year() >= kFirstYearOfNewReturn && is_positive(policy.second_amount);
     if (!has_gain && !has_deficiency) continue;
     add_deficiency(main_return, policy.second_amount);
     main_return.set_yes(page::kHasPolicyGainsOrRefunds, true);
@@ -141,7 +138,7 @@ void PrepareBoxes12_6To12_8(MainReturnAreas& areas) {
     add_deficiency(main_return, policies.back().second_amount);
   }
   fill_gains(main_return, kVoidIsaGains, policies);
-  if (tax_year() >= kFirstYearOfVoidIsaGainsInPounds) {
+  if (current_tax_year() >= kFirstYearOfVoidIsaGainsInPounds) {
     round_fields(main_return, {page::kVoidIsaPolicyGains}, TruncatePounds);
   }
 }

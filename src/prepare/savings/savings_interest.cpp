@@ -26,13 +26,9 @@ namespace {
 
 namespace page = main_return_page;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // Since banks stopped taking tax off, an entry without tax was paid in full, whatever its source says.
 bool paid_in_full(const mm_buffer& tax) {
-  return tax_year() >= kFirstYearOfSavingsAllowance && is_zero(tax);
+  return current_tax_year() >= kFirstYearOfSavingsAllowance && is_zero(tax);
 }
 
 // A non-resident's tax on savings is limited to what was taken off them: ITA 2007 s811.
@@ -191,7 +187,7 @@ void AddSavingsRecordPair(const SavingsRecords& records, MainReturnAreas& areas,
 void AddUntaxedOtherSavings(MainReturnAreas& areas) {
   using namespace untaxed_source;
   constexpr BasisFields kBasis{kBegan, kEnded, kPriorYearIncome, kTaxpayerElection, kRevenueElection};
-  const bool is_new_return = tax_year() >= kFirstYearOfNewReturn;
+  const bool is_new_return = current_tax_year() >= kFirstYearOfNewReturn;
   const MoneyField box = is_new_return ? page::kUntaxedInterest : page::kOtherSavingsGross;
   const double before = areas.main_return.amount(box);
   for (const YearSource& source : read_year_sources(untaxed_source::kRecord, untaxed_source_interest::kRecord)) {
@@ -240,7 +236,7 @@ bool form_always_asks_for_net() {
 // Banks, building societies and the like.
 void PrepareBoxes10_1To10_4(MainReturnAreas& areas) {
   Record& main_return = areas.main_return;
-  const bool is_new_return = tax_year() >= kFirstYearOfNewReturn;
+  const bool is_new_return = current_tax_year() >= kFirstYearOfNewReturn;
   add_untaxed_accounts(areas);
   AddTaxedInterestRecords(taxed_account::kOfBank, taxed_account_interest::kOfBank, areas);
   AddTaxedInterestRecords(taxed_account::kOfBuildingSociety, taxed_account_interest::kOfBuildingSociety, areas);
@@ -272,7 +268,7 @@ void PrepareBoxes10_5To10_7(MainReturnAreas& areas) {
   constexpr MoneyField kNet = page::kUnitTrustInterestNet, kTax = page::kUnitTrustInterestTax,
                        kGross = page::kUnitTrustInterestGross;
   Record& main_return = areas.main_return;
-  const bool all_in_gross_box = tax_year() < kFirstYearOfSavingsAllowance;
+  const bool all_in_gross_box = current_tax_year() < kFirstYearOfSavingsAllowance;
   for (const YearSource& trust : read_year_sources(unit_trust::kRecord, unit_trust_interest::kRecord)) {
     for (const Record& entry : trust.entries) {
       const mm_buffer gross = trust.share_of(entry, unit_trust_interest::kGross);
@@ -285,7 +281,7 @@ void PrepareBoxes10_5To10_7(MainReturnAreas& areas) {
       }
     }
   }
-  if (tax_year() < kFirstYearOfNewReturn) round_fields(main_return, {kTax}, RoundUpPence);
+  if (current_tax_year() < kFirstYearOfNewReturn) round_fields(main_return, {kTax}, RoundUpPence);
   round_fields(main_return, {kGross}, TruncatePence);
   check_tax_limit(main_return, "10.6", TaxedAmount::BeforeTax, kGross, kTax, TaxedIncome::Interest);
   if (all_in_gross_box) main_return.set_money(kNet, main_return.money(kGross) - main_return.money(kTax));
@@ -309,7 +305,7 @@ void PrepareNationalSavingsBoxes(MainReturnAreas& areas) {
   }
   areas.planner.add(planner_page::kOrdinaryAccountInterest, ordinary);
   areas.planner.add(planner_page::kUntaxedInterest, other);
-  DeductNationalSavingsExemption(ordinary, tax_year());
+  DeductNationalSavingsExemption(ordinary, current_tax_year());
   main_return.add(page::kUntaxedNationalSavings, ordinary + other);
 
   round_fields(main_return, {page::kUntaxedNationalSavings, page::kNationalSavingsNet}, TruncateForYear);
@@ -331,7 +327,7 @@ void PrepareNationalSavingsBoxes(MainReturnAreas& areas) {
 void PrepareBoxes10_12To10_14(MainReturnAreas& areas) {
   constexpr MoneyField kNet = page::kOtherSavingsNet, kTax = page::kOtherSavingsTax, kGross = page::kOtherSavingsGross;
   Record& main_return = areas.main_return;
-  const bool is_new_return = tax_year() >= kFirstYearOfNewReturn;
+  const bool is_new_return = current_tax_year() >= kFirstYearOfNewReturn;
   NetByCategory net;
   for (const SavingsRecords& records : kOtherSavings) AddSavingsRecordPair(records, areas, net);
   AddUntaxedOtherSavings(areas);
@@ -339,7 +335,8 @@ void PrepareBoxes10_12To10_14(MainReturnAreas& areas) {
 
   // The old return counts a charge in the net box too.
   const mm_buffer accrued = accrued_income();
-  const mm_buffer charge = tax_year() >= kFirstYearOfAccruedIncomeAsSavings ? not_below_zero(accrued) : mm_buffer();
+  const mm_buffer charge =
+      current_tax_year() >= kFirstYearOfAccruedIncomeAsSavings ? not_below_zero(accrued) : mm_buffer();
   if (!is_new_return) main_return.add(kGross, charge);
   round_fields(main_return, {kTax}, RoundUpPence);
   round_fields(main_return, {kGross}, TruncatePence);

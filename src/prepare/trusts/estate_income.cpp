@@ -28,10 +28,6 @@ constexpr int kFirstYearOfOneNonRepayableRow = 2009, kFirstYearOfOldDividendRate
 constexpr std::size_t kKeyParts = 4, kPaymentNumberPart = 3;
 constexpr int kNoNote = -1;
 
-int tax_year() {
-  return current_client().tax_year;
-}
-
 // What kind of income a payment is: one of the rates, and any of the others.
 enum EstateMask : unsigned {
   kAtBasicRate = 0x02,
@@ -76,7 +72,7 @@ struct Payment {
   CForeignTaxReliefManager::SourceKey tracker_key() const { return {key, kKeyParts}; }
   // What a new resident has relieved isn't taxed, so no tax that it bore counts.
   bool is_relieved() const {
-    return tax_year() >= kFirstYearOfReliefForNewResidents && record.yes(kClaimsReliefForNewResidents);
+    return current_tax_year() >= kFirstYearOfReliefForNewResidents && record.yes(kClaimsReliefForNewResidents);
   }
 };
 
@@ -89,7 +85,7 @@ using Estates = std::vector<Estate>;
 // Without the payments that this pass leaves out.
 Estates read_estates() {
   Estates estates;
-  WELD_PC found(tax_year(), current_client().client_id, estate::kRecord, estate_payment::kRecord);
+  WELD_PC found(current_tax_year(), current_client().client_id, estate::kRecord, estate_payment::kRecord);
   while (found.next_parent()) {
     estates.push_back({found.parent().text(estate::kName), {}});
     while (found.next_child()) {
@@ -170,7 +166,7 @@ constexpr Category kCategories[] = {
 
 void add_uk_estates(Record& income, const Estates& estates) {
   for (const Category& category : kCategories) {
-    if (tax_year() < category.first_tax_year || tax_year() > category.last_tax_year) continue;
+    if (current_tax_year() < category.first_tax_year || current_tax_year() > category.last_tax_year) continue;
     add_to_row(income, category.row, SumEstateSourcesByMask(estates, category.mask, category.note_box));
   }
   for (const TaxedRow& row : page::kEstateRows)
@@ -219,7 +215,7 @@ void add_foreign_estates(const Estates& estates) {
   auto& figures = tax_data().SundryFigures;
   figures[SundryFigure::kForeignEstates] = foreign.gross.amount;
   figures[SundryFigure::kUkTaxOnForeignEstates] = foreign.tax.amount;
-  if (tax_year() < kFirstYearOfReliefForNewResidents) return;
+  if (current_tax_year() < kFirstYearOfReliefForNewResidents) return;
   mm_buffer relieved;
   for (const Estate& estate : estates) {
     for (const Payment& payment : estate.payments) {
@@ -230,10 +226,10 @@ void add_foreign_estates(const Estates& estates) {
 }
 
 void add_residential_property(Record& income, const Estates& estates) {
-  if (tax_year() < kFirstYearOfRestrictedFinanceCosts) {
+  if (current_tax_year() < kFirstYearOfRestrictedFinanceCosts) {
     income.add(page::kResidentialProperty, SumEstateSourcesByMask(estates, kOfResidentialProperty).gross);
   } else {
-    PersonalTax::Data::ResidentialPropDA rows(current_client().int_ref(), tax_year());
+    PersonalTax::Data::ResidentialPropDA rows(current_client().int_ref(), current_tax_year());
     if (rows.Read()) ask_for_trust_pages();
     for (const auto& row : rows.get_Data()) income.add(page::kResidentialProperty, row.get_Amount());
   }
@@ -244,15 +240,16 @@ void add_residential_property(Record& income, const Estates& estates) {
 tracked::Kind tracked_kind(const Payment& payment) {
   if (payment.mask & kOfForeignEstate) return tracked::kForeignEstate;
   if (payment.mask & (kAtDividendRate | kAtOldDividendRate)) return tracked::kFurtherDividends;
-  const bool is_among_other_income = (payment.mask & kNonRepayable) && tax_year() >= kFirstYearOfOneNonRepayableRow;
+  const bool is_among_other_income =
+      (payment.mask & kNonRepayable) && current_tax_year() >= kFirstYearOfOneNonRepayableRow;
   return (payment.mask & kAtSavingsRate) && !is_among_other_income ? tracked::kFurtherSavings : tracked::kNonSavings;
 }
 
 // Until 2016 that on dividends is their credit, which the tax rules know by themselves.
 bool has_tax_that_is_never_repaid(const Payment& payment) {
   if (payment.mask & kOfForeignEstate) return true;
-  if (payment.mask & kAtOldBasicRate) return tax_year() < kFirstYearOfOldDividendRate;
-  if ((payment.mask & kAtDividendRate) && tax_year() < kFirstYearOfDividendAllowance) return false;
+  if (payment.mask & kAtOldBasicRate) return current_tax_year() < kFirstYearOfOldDividendRate;
+  if ((payment.mask & kAtDividendRate) && current_tax_year() < kFirstYearOfDividendAllowance) return false;
   return (payment.mask & kNonRepayable) != 0;
 }
 
@@ -295,7 +292,7 @@ void relieve_foreign_tax(Record& income, const Estates& estates) {
 void PrepareEstateIncome(Record& income) {
   const Estates estates = read_estates();
   relieve_foreign_tax(income, estates);
-  if (tax_year() < kFirstYearOfDividendRates) {
+  if (current_tax_year() < kFirstYearOfDividendRates) {
     add_estates_until_1999(income, estates);
     round_fields(income, {page::kEstateForeignTax}, RoundUpPence);
   } else {
