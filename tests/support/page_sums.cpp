@@ -41,6 +41,7 @@ struct Figure {
   bool has_pence = false, has_sign = false;
 
   bool stands_at(int place) const { return std::abs(end - place) <= 2; }  // brackets hang over
+  bool leaves_out_pence_at(int place) const { return !has_pence && end + 3 == place; }
 };
 
 // "(£1,234.50)". A year or a reference has neither commas nor pence.
@@ -102,7 +103,9 @@ struct Parts {
   Parts(std::span<const Row> rows, std::optional<int> column) {
     for (const Row& row : rows) {
       for (const Figure& figure : row.figures) {
-        if (column ? !figure.stands_at(*column) : &figure != &row.figures.back()) continue;
+        const bool is_part = column ? figure.stands_at(*column) || figure.leaves_out_pence_at(*column)
+                                    : &figure == &row.figures.back();
+        if (!is_part) continue;
         sum += row.value_of(figure);
         if (&row == &rows.front()) first = figure.value;
         has_pence |= figure.has_pence;
