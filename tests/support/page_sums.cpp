@@ -103,8 +103,8 @@ struct Parts {
   Parts(std::span<const Row> rows, std::optional<int> column) {
     for (const Row& row : rows) {
       for (const Figure& figure : row.figures) {
-        const bool is_part = column ? figure.stands_at(*column) || figure.leaves_out_pence_at(*column)
-                                    : &figure == &row.figures.back();
+        const bool is_part =
+            column ? figure.stands_at(*column) || figure.leaves_out_pence_at(*column) : &figure == &row.figures.back();
         if (!is_part) continue;
         sum += row.value_of(figure);
         if (&row == &rows.front()) first = figure.value;

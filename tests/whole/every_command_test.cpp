@@ -67,8 +67,8 @@ const Command kCommands[] = {
 
 // Each says so, in every year for which the menu has it.
 const Command kCommandsNotAvailable[] = {
-    {"r40", 1997},          {"r40-capital-gains", 2005, 2011}, {"schedules-of-data", 1997},
-    {"transmit-all", 1997}, {"transmit", 1997},                {"anomaly-detection", 1997},
+    {"r40", 1997},      {"r40-capital-gains", 2005, 2011}, {"schedules-of-data", 1997}, {"transmit-all", 1997},
+    {"transmit", 1997}, {"anomaly-detection", 1997},
 };
 
 // In no menu: other modules send them to have a report without its questions.
@@ -76,8 +76,9 @@ const std::pair<int, const char*> kCommandsOfOtherModules[] = {
     {3018, "all-computations"}, {3019, "all-computations"}, {3016, "tax-return"}, {3015, "tax-return"}};
 
 // The short working sheet is by its nature for no client who has one of these.
-const char* const kNotOnShortSheet[] = {"/life_policy_gains", "/life_policies",        "/foreign_policy_gains",
-                                        "/disposals",         "/employments/lump_sum", "/refunded_pension_contributions"};
+const char* const kNotOnShortSheet[] = {"/life_policy_gains",    "/life_policies",
+                                        "/foreign_policy_gains", "/disposals",
+                                        "/employments/lump_sum", "/refunded_pension_contributions"};
 constexpr const char* kShortSheetDeclines = "not appropriate for clients with Life Assurance Gains";
 
 const char* refusal_outside_its_years(const Command& command, int year) {
@@ -283,10 +284,12 @@ TEST_P(ThirtyYears, CarryTheirAmountsThroughEveryCommand) {
     const double asked_for = computed("1st Payment on account") + computed("2nd Payment on account");
     SCOPED_TRACE(++year_);
     go_through_report_window();
-    for (const char* file : {"shared_figures.txt", "sums_of_returns.txt", "carried_amounts.txt"}) expect_equations(file);
+    for (const char* file : {"shared_figures.txt", "sums_of_returns.txt", "carried_amounts.txt"})
+      expect_equations(file);
     expect_one_return();
     EXPECT_EQ(asked_for > 0, year_ > 2000);  // the computations before 2000 ask for none, and post nothing
-    EXPECT_NEAR(computed("Payment on account due 31 January") + computed("Payment on account due 31 July"), asked_for, 0.001);
+    EXPECT_NEAR(computed("Payment on account due 31 January") + computed("Payment on account due 31 July"), asked_for,
+                0.001);
   }
   expect_figures();
 }
@@ -305,11 +308,22 @@ TEST(ReportsMenu, HasNoCommandThatIsNotTried) {
 }
 
 // The subjects of the word table, and the words of other subjects, that tell of no income.
-const std::set<std::string> kNoIncome = {
-    "Residence", "Pension contributions", "Reliefs", "Giving and annual payments", "Allowances", "Charges and loans",
-    "Paying the tax", "Notes for the supplementary pages of the return", "What a return says beside figures",
-    "national_insurance", "uk_property_claims", "foreign_property_claims", "foreign_pages", "life_policy_deficiencies",
-    "other_income_losses", "capital_gains"};
+const std::set<std::string> kNoIncome = {"Residence",
+                                         "Pension contributions",
+                                         "Reliefs",
+                                         "Giving and annual payments",
+                                         "Allowances",
+                                         "Charges and loans",
+                                         "Paying the tax",
+                                         "Notes for the supplementary pages of the return",
+                                         "What a return says beside figures",
+                                         "national_insurance",
+                                         "uk_property_claims",
+                                         "foreign_property_claims",
+                                         "foreign_pages",
+                                         "life_policy_deficiencies",
+                                         "other_income_losses",
+                                         "capital_gains"};
 
 TEST(AnnCarter, HasEveryKindOfIncomeInEachYearThatKnowsIt) {
   for (int year = kFirstTaxYear; year <= GetMaxTaxYear(); ++year) {
