@@ -8,6 +8,7 @@
 #include "host/carried_back.h"
 #include "host/client_entries.h"
 #include "host/disposal_checks.h"
+#include "host/likely_mistakes.h"
 #include "host/replaced_year.h"
 #include "host/restated_entries.h"
 #include "host/trade_facts.h"
@@ -140,12 +141,12 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   check_trade_accounts(client);
   check_trade_names(client, import);
   ImportedClient result{reference, {}, import.is_new, restate_years(file, import)};
-  std::ranges::copy(notes_on_trade_accounts(client), std::back_inserter(result.notes));
   for (const auto& [tax_year, year] : years_of(file)) {
     store_year(import, entries, tax_year, *year);
     result.years.push_back(tax_year);
   }
   check_employments(client, import.client);
+  std::ranges::copy(likely_mistakes(file), std::back_inserter(result.notes));
   require(note_client_change(import.client.id));
   require(step.commit());
   imported.insert(reference);

@@ -37,6 +37,30 @@ class WatchedText {
   const char** reached_;
 };
 
+// The parser's complaint in the words of somebody who writes a client file. One that isn't common stays as it is.
+std::string_view plain_complaint(std::string_view complaint) {
+  static constexpr struct {
+    std::string_view sign, plain;
+  } kCommon[] = {
+      {"unexpected end of input", "the file ends before all its brackets are closed"},
+      {"key - unexpected number", "a word must stand here; amounts have no commas, as in 1250.50"},
+      {"key - unexpected '}'", "the comma before this bracket is one too many"},
+      {"value - unexpected ']'", "the comma before this bracket is one too many"},
+      {"object - unexpected ']'", "a curly bracket is still open"},
+      {"array - unexpected '}'", "a square bracket is still open"},
+      {"object - unexpected string", "a comma is missing before this word"},
+      {"array - unexpected '{'", "a comma is missing before this bracket"},
+      {"object - unexpected number", "dates, and numbers that begin with 0, stand in quotation marks: \"2025-04-05\""},
+      {"control character U+000A", "a closing quotation mark is missing"},
+      {"invalid literal", "words and texts stand in straight quotation marks (\"), and amounts have no pound sign"},
+      {"ill-formed UTF-8", "save the file with the encoding UTF-8"},
+  };
+  for (const auto& [sign, plain] : kCommon) {
+    if (complaint.find(sign) != std::string_view::npos) return plain;
+  }
+  return complaint;
+}
+
 class Reader : public nlohmann::json_sax<json> {
  public:
   explicit Reader(std::string_view text) : counted_(text.data()), reached_(text.data()) {}
@@ -68,8 +92,11 @@ class Reader : public nlohmann::json_sax<json> {
     const std::string_view problem = error.what();
     constexpr std::string_view kBeforePlace = "parse error at ";
     const auto place = problem.find(kBeforePlace);
-    if (place != std::string_view::npos)
-      throw ClientFileError(std::string(problem.substr(place + kBeforePlace.size())));
+    if (place != std::string_view::npos) {
+      const std::string_view placed = problem.substr(place + kBeforePlace.size());
+      const std::size_t complaint = placed.find(": ") + 2;
+      throw ClientFileError(std::string(placed.substr(0, complaint)).append(plain_complaint(placed.substr(complaint))));
+    }
     throw ClientFileError("line " + std::to_string(line()) + ": " + std::string(problem.substr(problem.find(']') + 2)));
   }
 
@@ -123,10 +150,18 @@ class Reader : public nlohmann::json_sax<json> {
 
 }  // namespace
 
+std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view name) {
+  const JsonValue* list = object.member(name);
+  if (!list) return {};
+  return list->kind == JsonValue::Kind::List ? std::span(list->members) : std::span(list, 1);
+}
+
+std::string line_and_place(const JsonValue& where) {
+  return "line " + std::to_string(where.line) + (where.place.empty() ? "" : ", " + where.place);
+}
+
 ClientFileError::ClientFileError(const JsonValue& where, std::string_view problem)
-    : std::runtime_error(replace_all("line " + std::to_string(where.line) +
-                                         (where.place.empty() ? "" : ", " + where.place) + ": " + std::string(problem),
-                                     "\n", " ")) {}
+    : std::runtime_error(replace_all(line_and_place(where) + ": " + std::string(problem), "\n", " ")) {}
 
 const JsonValue* JsonValue::member(std::string_view word) const {
   const auto found = std::ranges::find(members, word, &JsonValue::name);

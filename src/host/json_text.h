@@ -1,6 +1,7 @@
 #pragma once
 
 #include <nlohmann/json.hpp>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -22,6 +23,12 @@ struct JsonValue {
   const JsonValue* member(std::string_view word) const;
   JsonValue* member(std::string_view word);
 };
+
+// The entries of the list of that name. One entry may stand for a list of one.
+std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view name);
+
+// "line 4, years 2025, uk_interest 2, gross"
+std::string line_and_place(const JsonValue& where);
 
 // Why a client file is refused: its line and place, and what is wrong there.
 class ClientFileError : public std::runtime_error {

@@ -67,4 +67,14 @@ std::string objection_to_output(const fs::path& file) {
   return file.string() + " is there already and is no report; name another file, or delete it first";
 }
 
+std::string objection_to_report_file(const fs::path& file) {
+  constexpr std::string_view kOtherFormats[] = {".doc",  ".docx", ".odt",  ".rtf", ".xls",
+                                                ".xlsx", ".ods",  ".html", ".xml"};
+  std::string objection = objection_to_output(file);
+  if (!objection.empty() || std::ranges::count(kOtherFormats, lower_case(file.extension().string())) == 0)
+    return objection;
+  return file.string() +
+         " wouldn't be what its name says: a report is .txt, .pdf or .csv, and only the electronic return is .xml";
+}
+
 }  // namespace quay

@@ -14,5 +14,7 @@ ReportFormat format_by_extension(const std::filesystem::path& file);  // text, u
 // Why nothing may be written there, or an empty text. Output takes the place of an earlier report and of nothing else,
 // and never has the name of one of the practice's own files, however the path is spelt or linked.
 std::string objection_to_output(const std::filesystem::path& file);
+// The same for a printed report, whose name must not promise a format that it doesn't have.
+std::string objection_to_report_file(const std::filesystem::path& file);
 
 }  // namespace quay

@@ -59,7 +59,7 @@ class RequestedReports {
     ++asked_;
     std::filesystem::path file = file_;
     if (!file.empty()) file.replace_filename(file_.stem().string() + next_ending() + file_.extension().string());
-    const std::string objection = objection_to_output(file);
+    const std::string objection = objection_to_report_file(file);
     if (objection.empty()) return OutputChoice{format_, file};
     screen().message("quayvoxr", objection);
     return std::nullopt;

@@ -126,7 +126,7 @@ std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::strin
   while (true) {
     const auto file = ask("Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file; q cancels:");
     if (!file || *file == "q") return std::nullopt;
-    const std::string objection = objection_to_output(*file);
+    const std::string objection = objection_to_report_file(*file);
     if (objection.empty()) return OutputChoice{format_by_extension(*file), *file};
     screen().message("", objection);
   }

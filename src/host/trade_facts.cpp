@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
 #include <stdexcept>
 
 #include "host/word_table.h"
@@ -266,13 +265,6 @@ std::int32_t store_partners_year(ClientImport& import, const json& facts) {
   return store_year_of(*known, import, facts);
 }
 
-// One entry may stand for a list of one.
-std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view name) {
-  const JsonValue* list = object.member(name);
-  if (!list) return {};
-  return list->kind == JsonValue::Kind::List ? std::span(list->members) : std::span(list, 1);
-}
-
 void refuse_beside(const JsonValue& accounts, const std::string& word, std::initializer_list<const char*> others) {
   if (!accounts.member(word)) return;
   for (const char* other : others) {
@@ -353,24 +345,6 @@ std::vector<FactKeeper> trade_fact_keepers() {
       {"accounts", {"from", "until", "cash_basis", "profit", "trading_allowance"}, store_accounts},
       {"trade's year", {"name", "overlap", "overlap_days", "averaging", "averaged_by_hand"}, store_trades_year},
   };
-}
-
-std::vector<std::string> notes_on_trade_accounts(const JsonValue& client) {
-  std::vector<std::string> notes;
-  for (const JsonValue& trade : entries_of(client, "trades")) {
-    for (const JsonValue& accounts : entries_of(trade, "accounts")) {
-      const JsonValue *expenses = accounts.member("expenses"), *disallowable = accounts.member("disallowable");
-      for (const char* word : {"depreciation", "entertainment"}) {
-        const JsonValue* expense = expenses ? expenses->member(word) : nullptr;
-        if (!expense || is_zero(expense->value.get<double>()) || (disallowable && disallowable->member(word))) continue;
-        notes.push_back(
-            strprintf("line %d, %s: is deducted from the profit. Say under \"disallowable\" how much of it "
-                      "doesn't count for tax, if only 0",
-                      expense->line, expense->place.c_str()));
-      }
-    }
-  }
-  return notes;
 }
 
 void check_trade_accounts(const JsonValue& client) {

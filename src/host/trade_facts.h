@@ -15,9 +15,6 @@ std::vector<FactKeeper> trade_fact_keepers();
 // Refuses accounts whose words contradict each other. For the file's "client", once its words are known to be sound.
 void check_trade_accounts(const JsonValue& client);
 
-// For the user: depreciation and entertainment that the accounts deduct without a word of what is disallowable.
-std::vector<std::string> notes_on_trade_accounts(const JsonValue& client);
-
 // Refuses what looks like a business of the practice under a new name, which would be taxed twice.
 void check_trade_names(const JsonValue& client, const ClientImport& import);
 

@@ -145,7 +145,7 @@ struct Days {
 
 Days count_days(const CompanyCar& car, const RatesData& rates) {
   const DayNumber year_start = tax_year_start(rates.tax_year()), year_end = tax_year_end(rates.tax_year());
-  const DayNumber from = std::max(car.available_from, year_start);
+  const DayNumber from = std::max({car.available_from, car.first_registered, year_start});
   const DayNumber until = car.available_until == kNoDate ? year_end : std::min(car.available_until, year_end);
   const int whole_year = year_end - year_start + 1;
   Days days;

@@ -32,7 +32,7 @@ struct CompanyCar {
   int co2 = 0;  // 0: no approved figure
   int electric_range_miles = 0;
 
-  DayNumber available_from = kNoDate;   // none: from the year's start
+  DayNumber available_from = kNoDate;   // none: from the year's start, or a later registration
   DayNumber available_until = kNoDate;  // none: to its end
   int days_unavailable = 0;             // between the two, in spells of 30 days or more
   double paid_for_private_use = 0;

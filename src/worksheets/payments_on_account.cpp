@@ -1,10 +1,14 @@
 #include "worksheets/payments_on_account.h"
 
+#include <algorithm>
+
 #include "engine/client/current_client.h"
 #include "engine/income/claim_reasons.h"
 #include "engine/output/box_notes.h"
 #include "engine/output/warnings.h"
 #include "platform/records/record_walk.h"
+#include "platform/text/text.h"
+#include "records/client_years.h"
 #include "records/fields/repayment.h"
 #include "records/fields/self_employment.h"
 #include "records/file_manager.h"
@@ -112,6 +116,21 @@ PaymentsOnAccount GetPaymentsOnAccountCharged(std::int32_t client_id, int tax_ye
 bool payments_on_account_were_entered(std::int32_t client_id, int tax_year) {
   const auto first = OpenAccount().find(client_id, tax_year, account_type::FirstPaymentOnAccount);
   return first && is_positive(AccountItemAmount(*first)) && first->integer(account_transaction::kIsComputed) == 0;
+}
+
+void warn_of_unknown_payments_on_account(std::int32_t client_id, int tax_year) {
+  using namespace account_type;
+  if (std::ranges::count(years_of_client(client_id), tax_year - 1) == 0) return;
+  OpenAccount account;
+  if (account.find(client_id, tax_year, FirstPaymentOnAccount) ||
+      account.find(client_id, tax_year - 1, BalancingPayment) ||
+      account.find(client_id, tax_year - 1, OverpaidBalance)) {
+    return;
+  }
+  excep_save(kComputationWarning, kComputationReport,
+             strprintf("No payments on account of %d are known, so none come off what is due. Print %d as final, or "
+                       "enter \"payments_on_account\".",
+                       tax_year, tax_year - 1));
 }
 
 std::optional<PaymentsClaim> find_payments_claim(std::int32_t client_id, int tax_year) {

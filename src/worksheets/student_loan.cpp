@@ -2,6 +2,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "prepare/year_sources.h"
 #include "records/fields/employment.h"
 #include "records/fields/foreign.h"
@@ -52,10 +53,15 @@ void find_loans(int tax_year) {
 bool find_loan_plan(const Worksheet& sheet) {
   using namespace student_loan_details;
   const auto loan = find_year_record(student_loan_details::kRecord);
-  if (!loan) return false;
   TaxData& figures = tax_data();
   const double deducted = figures.EmploymentRecordCopy.amount(employment_page::kStudentLoanDeducted) +
                           figures.NicFigures[NicFigure::kStudentLoanDeducted];
+  if (!loan && deducted > 0) {
+    warn_about_return(
+        "Student loan repayments were deducted from the pay, but this year has no \"student_loan\": what is left to "
+        "repay isn't worked out.");
+  }
+  if (!loan) return false;
   const bool says_no = loan->letter(kHasLoan) == 'N';
   set_flag(figures.NicFigures[NicFigure::kHasStudentLoan],
            !says_no || (sheet.tax_year >= kFirstYearOfPostgraduateLoans && deducted > 0));

@@ -225,20 +225,6 @@ TEST_F(Program, FailsWhenNobodyGetsItsAnswer) {
             kFailed);
 }
 
-TEST(ProgramImport, TellsOfDepreciationThatIsDeducted) {
-  const auto messages_with = [](const std::string& disallowable) {
-    ProgramInPractice program;
-    return program
-        .import({R"({ "client": { "reference": "A", "surname": "A", "trades": { "name": "B", "accounts": {
-        "from": "2024-04-06", "until": "2025-04-05", "turnover": 900, "expenses": { "depreciation": 50 },
-        "disallowable": )" +
-                 disallowable + " } } } }"})
-        .messages;
-  };
-  EXPECT_NE(messages_with("{}").find("expenses, depreciation: is deducted from the profit"), std::string::npos);
-  EXPECT_EQ(messages_with(R"({ "depreciation": 0 })"), "1 client imported\n");
-}
-
 TEST_F(Program, HelpNamesEveryReport) {
   const std::string help = run({"report", "--help"}).output;
   for (const MenuItem& item : reports_menu()) {

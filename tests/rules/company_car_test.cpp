@@ -9,7 +9,7 @@ namespace {
 TEST(CompanyCar, BenefitFollowsTheRulesOfTheYear) {
   using enum CarFuel;
   const DayNumber in_1994 = date_to_int(1, 6, 1994), in_2001 = date_to_int(1, 6, 2001),
-                  in_2006 = date_to_int(1, 6, 2006), in_2019 = date_to_int(1, 6, 2019),
+                  in_2006 = date_to_int(1, 1, 2006), in_2019 = date_to_int(1, 6, 2019),
                   in_2020 = date_to_int(1, 6, 2020);
   const struct {
     const char* car;
@@ -116,6 +116,11 @@ TEST(CompanyCar, CountsForTheDaysThatItWasAvailable) {
        2213,
        326},
       {2024, {.price = 20000, .co2 = 100, .available_until = date_to_int(5, 4, 2023), .has_private_fuel = true}, 0, 0},
+      // 29% of the price and of 27,800, for the 187 days since it was new.
+      {2025,
+       {.first_registered = date_to_int(1, 10, 2024), .price = 40000, .co2 = 120, .has_private_fuel = true},
+       5943,
+       4130},
       {2000, {.price = 36500, .available_until = date_to_int(5, 10, 1999), .business_miles = 9100}, 2730, 0},
   };
   for (const auto& expected : cases) {

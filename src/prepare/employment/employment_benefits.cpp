@@ -177,6 +177,27 @@ void warn_of_small_loans(const Employment& employment, const std::vector<Record>
                               employment.involvement.business.name.c_str(), limit));
 }
 
+// A car can outlast the job, so the job's dates don't cut its days.
+void warn_of_car_without_dates(const Employment& employment, const Record& car) {
+  const int tax_year = current_client().tax_year;
+  const auto& job = employment.involvement;
+  const auto warn = [&](const char* event, DayNumber day, const char* word) {
+    warn_about_return(
+        strprintf("The employment with %s %s on %s, but its vehicle %s has no \"%s\": days outside the "
+                  "employment are taxed too.",
+                  job.business.name.c_str(), event, long_date(day).c_str(),
+                  car.text(company_vehicle::kMakeAndModel).c_str(), word));
+  };
+  if (car.date(company_vehicle::kAvailableFrom) == kNoDate &&
+      job.started > std::max(tax_year_start(tax_year), car.date(company_vehicle::kFirstRegistered))) {
+    warn("began", job.started, "from");
+  }
+  if (car.date(company_vehicle::kAvailableUntil) == kNoDate && job.ended != kNoDate &&
+      job.ended < tax_year_end(tax_year)) {
+    warn("ended", job.ended, "until");
+  }
+}
+
 }  // namespace
 
 bool PrepareBenefits(Employment& employment) {
@@ -199,6 +220,7 @@ bool PrepareCompanyCars(Employment& employment) {
   for (const Record& car : cars) {
     const CarBenefit benefit = CalcCompanyCarBenefit(car);
     if (car.yes(company_vehicle::kIsPayrolled) && current_client().tax_year >= kFirstYearOfPayrolledBenefits) continue;
+    warn_of_car_without_dates(employment, car);
     employment.record.add(page::kCars, benefit.car);
     employment.record.add(page::kCarFuel, benefit.fuel);
     planner().add(planner_page::kEmploymentIncome, benefit.car + benefit.fuel);

@@ -18,6 +18,7 @@
 #include "session/progress_update.h"
 #include "session/report_options.h"
 #include "worksheets/amounts.h"
+#include "worksheets/payments_on_account.h"
 
 namespace quay {
 namespace {
@@ -193,7 +194,10 @@ void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& optio
   }
   if (options.payments_on_account) {
     const KeptTogether block(year.report);
-    PrintPaymentsDue(year, total);
+    const AmountsDue due = PrintPaymentsDue(year, total);
+    if (is_positive(due.first_on_account) && !year.report.IsQuiet()) {
+      warn_of_unknown_payments_on_account(current_client().client_id, year.tax_year);
+    }
   }
   PrintRefundDonation(year, total);
   if (options.allocation_of_allowances) PrintAllocationOfAllowances(year);

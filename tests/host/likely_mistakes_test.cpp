@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "tests/support/program_run.h"
+
+// What a newcomer writes in good faith, and what would give a wrong figure if nobody spoke up.
+
+namespace quay {
+namespace {
+
+std::string file_with(const std::string& of_client, const std::string& years) {
+  return R"({"client": {"reference": "A", "surname": "Ames")" + of_client + R"(}, "years": {)" + years + "}}";
+}
+
+// An empty warning stands for none at all.
+void expect_warning(const std::string& told, const std::string& warning) {
+  EXPECT_EQ(told.find("Warning: ") != std::string::npos, !warning.empty()) << told;
+  EXPECT_NE(told.find(warning), std::string::npos) << told;
+}
+
+TEST(LikelyMistakes, TheImportWarnsOfThem) {
+  const auto accounts = [](const std::string& words, const std::string& until = "2025-04-05") {
+    return file_with(R"(, "trades": {"name": "B", "accounts": {"from": "2024-01-01", "until": ")" + until +
+                         R"(", "turnover": 900, )" + words + "}}",
+                     "");
+  };
+  const auto letting = [](const std::string& words, const std::string& year = "2025") {
+    return file_with("", '"' + year + R"(": {"uk_properties": {"address": "B", "rent": 9000, )" + words + "}}");
+  };
+  const std::string depreciation = R"("expenses": {"depreciation": 50}, )";
+  const std::string interest = R"("expenses": {"kind": "finance_costs", "amount": 500})";
+  const struct {
+    std::string file, warning;
+  } cases[] = {
+      {accounts(depreciation + R"("cash_basis": false)"), "expenses, depreciation: is deducted from the profit"},
+      {accounts(depreciation + R"("cash_basis": false, "disallowable": {"depreciation": 0})"), ""},
+      {accounts(depreciation + R"("disallowable": {"depreciation": 50})"), "returned on the cash basis"},
+      {accounts(R"("capital_allowances": 50)"), "returned on the cash basis"},
+      {accounts(R"("capital_allowances": 50, "cash_basis": true)"), ""},
+      {accounts(R"("capital_allowances": 50)", "2024-04-05"), ""},
+      {letting(interest), "expenses: is deducted in full"},
+      {letting(interest, "2017"), ""},
+      {letting(interest + R"(, "kind": "holiday_letting")"), ""},
+      {letting(R"("share": 0.5)"), "share: is less than one per cent"},
+      {letting(R"("share": 1)"), ""},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.file);
+    const auto imported = ProgramInPractice().import({test.file});
+    EXPECT_TRUE(imported.is_done);
+    expect_warning(imported.messages, test.warning);
+  }
+}
+
+TEST(LikelyMistakes, AnEmployeesComputationWarnsOfThem) {
+  const std::string car =
+      R"("cars": {"model": "M", "registered": "2022-01-01", "list_price": 9000, "fuel": "petrol", "co2": 120)";
+  const struct {
+    std::string of_job, of_year, warning;
+  } cases[] = {
+      {R"("ended": "2024-09-30", )" + car + "}", "", R"(ended on 30 September 2024, but its vehicle M has no "until")"},
+      {R"("ended": "2024-09-30", )" + car + R"(, "until": "2024-10-31"})", "", ""},
+      {R"("started": "2024-09-01", )" + car + "}", "", R"(has no "from")"},
+      {R"("started": "2024-04-06", "ended": "2025-04-05", )" + car + "}", "", ""},
+      {R"("student_loan_deducted": 900)", "", R"(has no "student_loan")"},
+      {R"("student_loan_deducted": 900)", R"(, "student_loan": "plan_2")", ""},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.of_job + test.of_year);
+    ProgramInPractice program;
+    const std::string job = R"({"employer": "B", "pay": 40000, "tax_deducted": 5486, )" + test.of_job + "}";
+    ASSERT_TRUE(program.import({file_with("", R"("2025": {"employments": )" + job + test.of_year + "}")}).is_done);
+    expect_warning(program.run({"report", "tax-computation", "--client", "A", "--year", "2025"}).messages,
+                   test.warning);
+  }
+}
+
+TEST(LikelyMistakes, ADraftOfLastYearLeavesNoPaymentsOnAccount) {
+  const std::string rents = R"({"uk_properties": {"address": "B", "rent": 30000}})";
+  ProgramInPractice program;
+  ASSERT_TRUE(program.import({file_with("", R"("2024": )" + rents + R"(, "2025": )" + rents)}).is_done);
+  const auto told = [&](const char* year, const char* status) {
+    return program.run({"report", "tax-computation", "--client", "A", "--year", year, "--status", status}).messages;
+  };
+  expect_warning(told("2024", "draft"), "");
+  expect_warning(told("2025", "draft"), "No payments on account of 2025 are known");
+  expect_warning(told("2024", "final"), "");
+  expect_warning(told("2025", "draft"), "");
+}
+
+TEST(LikelyMistakes, NoReportPassesForAnotherFormat) {
+  ProgramInPractice program;
+  ASSERT_TRUE(program.import({file_with("", R"("2025": {"state_pension": {"amount": 20000}})")}).is_done);
+  for (const char* name : {"return.xml", "return.DOCX"}) {
+    const auto file = program.folder() / name;
+    const auto answer = program.run({"report", "tax-return", "--client", "A", "--year", "2025", "--to", file});
+    EXPECT_FALSE(answer.is_done);
+    EXPECT_NE(answer.messages.find("a report is .txt, .pdf or .csv"), std::string::npos) << answer.messages;
+    EXPECT_FALSE(std::filesystem::exists(file));
+  }
+}
+
+}  // namespace
+}  // namespace quay
