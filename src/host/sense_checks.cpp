@@ -38,6 +38,11 @@ void check_part_of_whole(const Word& word, const JsonValue& said, const JsonValu
   throw ClientFileError(said, "can't be more than " + (names.empty() ? "\"" + word.at_most.front() + "\"" : names));
 }
 
+void check_limit(const Word& word, const JsonValue& said) {
+  if (!word.limit || !is_above(said.value.get<double>(), *word.limit)) return;
+  throw ClientFileError(said, strprintf("can't be more than £%.0f", *word.limit));
+}
+
 void check_order_of_dates(const Word& word, const JsonValue& said, const JsonValue& entry) {
   for (const std::string& path : word.not_before) {
     if (day_of(&said) < day_of(find_said(entry, path))) throw ClientFileError(said, "can't be before \"" + path + "\"");
@@ -91,6 +96,7 @@ void check_form(const Word& word, const JsonValue& said) {
 
 void check_sense(const Word& word, const JsonValue& said, const JsonValue& entry, int tax_year) {
   check_part_of_whole(word, said, entry);
+  check_limit(word, said);
   check_order_of_dates(word, said, entry);
   check_kind_of_entry(word, said, entry);
   check_time(word, said, tax_year);

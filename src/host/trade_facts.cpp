@@ -236,7 +236,8 @@ void store_averaging_claim(const Trade& trade, int tax_year, const json& facts) 
 
 std::int32_t store_year_of(const TradeData& known, ClientImport& import, const json& facts) {
   const Trade trade(known);
-  const TradeDates dates = trade.dates(import.tax_year);
+  TradeDates dates = trade.dates(import.tax_year);
+  if (facts.value("apportions", false)) dates.years_apportioning_late_date.insert(import.tax_year);  // not stored yet
   if (!dates.is_taxed_in(import.tax_year)) refuse(trade.name() + " isn't taxed in this tax year");
   if (facts.contains("old_share") && SetBasisPeriodRule(dates, import.tax_year) == BasisRule::kCurrentYear) {
     refuse("has a share under the old rules, but this year's is worked out from the accounts");
@@ -339,11 +340,14 @@ std::vector<FactKeeper> trade_fact_keepers() {
        {"name", "former_name", "removed", "started", "ended", "firm_started", "firm_ceased", "closing_years_actual"},
        store_partnership},
       {"partner's year",
-       {"name", "overlap", "untaxed_overlap", "overlap_days", "old_share", "averaging", "averaged_by_hand"},
+       {"name", "overlap", "untaxed_overlap", "overlap_days", "old_share", "averaging", "averaged_by_hand",
+        "apportions"},
        store_partners_year},
       {"catch-up charge", {"total", "first_year", "years"}, store_catch_up_charge},
       {"accounts", {"from", "until", "cash_basis", "profit", "trading_allowance"}, store_accounts},
-      {"trade's year", {"name", "overlap", "overlap_days", "averaging", "averaged_by_hand"}, store_trades_year},
+      {"trade's year",
+       {"name", "overlap", "overlap_days", "averaging", "averaged_by_hand", "apportions"},
+       store_trades_year},
   };
 }
 

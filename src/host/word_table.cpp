@@ -58,6 +58,7 @@ Word word_from(const std::string& name, const Json& row) {
   word.may_be_negative = row.value("negative", false);
   word.counts_as_zero = row.value("counts_as_zero", false);
   word.at_most = texts(row.value("at_most", Json::array()));
+  if (row.contains("limit")) word.limit = row.at("limit").get<double>();
   word.not_before = texts(row.value("not_before", Json::array()));
   word.for_kinds = texts(row.value("for_kinds", Json::array()));
   if (row.contains("when")) word.when = time_from(row.at("when").get<std::string>());

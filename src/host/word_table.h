@@ -1,6 +1,7 @@
 #pragma once
 
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -37,6 +38,7 @@ struct Word {
 
   // What can't be otherwise. Other words are those of the same entry, or "part.word" of a part in it.
   std::vector<std::string> at_most;     // the words whose sum an amount or number doesn't exceed
+  std::optional<double> limit;          // of an amount, by law
   std::vector<std::string> not_before;  // dates
   std::vector<std::string> for_kinds;   // the choices of the entry's "kind" with which an amount counts
   When when = When::Any;                // a date is

@@ -96,7 +96,7 @@ bool run_wanted_year(Telemetry::TaxCalc::TriggerSourceId trigger) {
   }
   if (!RunFullComputation(nullptr, trigger)) return false;
   for (const std::string& doubt : missing.doubts) excep_save(kComputationWarning, kNoKind, doubt);
-  warn_of_wasted_losses();
+  warn_of_trades_after_run();
   return true;
 }
 

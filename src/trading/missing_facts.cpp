@@ -6,6 +6,7 @@
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
 #include "records/client_years.h"
+#include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
 #include "store/class_4_details.h"
@@ -150,18 +151,29 @@ void warn_of_loss_above_income() {
                        claimed, income));
 }
 
+// What a loss that is carried back doesn't find of the trade's own profit in the year before.
+double carried_back_against_other_income(const SoleTradeYear& year) {
+  const double carried_back = year.result.loss_uses.carried_back;
+  if (!is_positive(carried_back)) return 0;
+  const auto before = year_of_business(year.trade, year.tax_year() - 1);
+  if (!before) return carried_back;
+  return before->lacks_accounts ? 0 : excess(carried_back, before->result.trading_profit).amount;
+}
+
 // A loss that relieved other income than that of trades is still there for Class 4: SSCBA 1992 Sch 2 para 3(4).
 double losses_left_for_class_4(const PMCO_INT_REF& client, int tax_year) {
   const std::vector<Trade> trades = trades_of(client);
   double left = 0;
   for (const int held : years_of_client(client.id)) {
     const auto claims = [&](const Trade& trade) {
-      return is_positive(trade.entered_for(held).money(trade_year::kLossAgainstIncome));
+      return is_positive(trade.entered_for(held).sum({trade_year::kLossAgainstIncome, trade_year::kLossCarriedBack}));
     };
     if (held >= tax_year || (is_zero(left) && std::ranges::none_of(trades, claims))) continue;
     for (const Trade& trade : trades) {
       const auto year = year_of_business(trade, held);
-      if (year) left += year->result.loss_uses.against_income - year->result.trading_profit;
+      if (!year) continue;
+      left += year->result.loss_uses.against_income + carried_back_against_other_income(*year) -
+              year->result.trading_profit;
     }
     left = std::max(left, 0.0);
   }
@@ -178,6 +190,20 @@ void warn_of_losses_left_for_class_4(const PMCO_INT_REF& client, int tax_year) {
              strprintf("Earlier trading losses of £%.0f relieved other income, and still come off the profits for "
                        "Class 4. Enter them as \"class_4_adjustment\".",
                        left));
+}
+
+// The tax rules count all of a firm's income but savings and dividends as earned.
+void warn_of_firms_unearned_income() {
+  const Record& firms = tax_data().PartnershipTotals;
+  const mm_buffer unearned =
+      firms.money(partnership_page::kNonSavingsIncome) - firms.money(partnership_page::kTaxableProfit);
+  const double repaid =
+      tax_data().result(Result::kStudentLoanRepayment) + tax_data().result(Result::kPostgraduateLoanRepayment);
+  if (!is_positive(unearned) || !is_positive(repaid)) return;
+  excep_save(kComputationWarning, kNoKind,
+             strprintf("£%.0f of a firm's rents or other income count as earned for student loans. If the client's "
+                       "other unearned income is £2,000 or less, please check the repayment.",
+                       unearned.amount));
 }
 
 }  // namespace
@@ -205,7 +231,8 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year) 
   return missing;
 }
 
-void warn_of_wasted_losses() {
+void warn_of_trades_after_run() {
+  warn_of_firms_unearned_income();
   warn_of_loss_above_income();
   warn_of_losses_left_for_class_4(current_client().int_ref(), current_client().tax_year);
 }

@@ -16,7 +16,8 @@ struct MissingTradeFacts {
 };
 MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year);
 
-// After a run: of a claim against income that is larger than the income, and of losses that Class 4 is still to have.
-void warn_of_wasted_losses();
+// Of a claim against income that is larger than the income, of losses that Class 4 is still to have, and of a firm's
+// rents beside a student loan.
+void warn_of_trades_after_run();
 
 }  // namespace quay

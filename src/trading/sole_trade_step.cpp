@@ -124,6 +124,11 @@ void check_trading_allowance(std::span<const SoleTradeYear> years) {
   if (is_above(allowances, kMostTradingAllowance)) {
     warn_about_return("Exception: Client has claimed trading income allowance that exceeds £1000. Please amend.");
   }
+  if (claims_allowance_beside_expenses(years)) {
+    warn_about_return(
+        "The trading allowance is claimed beside the expenses of another trade. Both are deducted here: take one of "
+        "them out.");
+  }
 }
 
 void hand_over_turnover(std::span<const SoleTradeYear> years) {

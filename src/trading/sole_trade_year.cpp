@@ -178,7 +178,17 @@ void set_loss_against_gains(SoleTradeYear& year) {
   year.result = ComputeTaxYearFigures(year.basis, year.figures, year.claims);
 }
 
+// A loss counts as a profit of nothing, so no average is below it: ITTOIA 2005 s221(5).
+void cut_averaging_to_profit(SoleTradeYear& year) {
+  if (!is_negative(year.figures.profit + year.claims.averaging_adjustment)) return;
+  year.claims.averaging_adjustment = minus(year.figures.profit).amount;
+  warn(year, strprintf("the averaging adjustment takes off more than the profit. Averaging makes no loss, so it is cut "
+                       "to £%.0f: please check.",
+                       year.figures.profit));
+}
+
 void work_out_tax_year(SoleTradeYear& year) {
+  cut_averaging_to_profit(year);
   const BasisProfit& figures = year.figures;
   const double before_allowances =
       figures.profit - figures.loss + figures.overlap_used.profit + year.periods[figures.deciding].net_allowances();
@@ -199,13 +209,18 @@ void claim_relief_of_new_resident(SoleTradeYear& year) {
   }
 }
 
+// Later accounts are on the cash basis unless they say otherwise, which tells nothing of this year.
+const AccountPeriod& last_accounts_of_year(const SoleTradeYear& year) {
+  const auto later = std::ranges::find_if(year.periods.begin() + 1, year.periods.end(), [&](const TradeAccounts& each) {
+    return each.period.end > tax_year_end(year.tax_year());
+  });
+  return std::prev(later)->period;
+}
+
 void check_claims(SoleTradeYear& year) {
   claim_relief_of_new_resident(year);
-  if (is_negative(year.figures.profit + year.claims.averaging_adjustment)) {
-    warn(year, "the averaging adjustment takes off more than the profit. Averaging makes no loss: please check.");
-  }
   if (year.tax_year() < kFirstYearOfTaxYearBasis && is_positive(year.result.loss_uses.against_income) &&
-      is_on_cash_basis(year.trade, year.periods.back().period)) {  // ITA 2007 s74E
+      is_on_cash_basis(year.trade, last_accounts_of_year(year))) {  // ITA 2007 s74E
     warn(year, "a loss on the cash basis can't be set against other income before 2025. Please check the claim.");
   }
   if (year.figures.allowance_hides_loss) {
@@ -278,6 +293,17 @@ std::optional<SoleTradeYear> partners_trade_year(const Trade& trade, int tax_yea
 std::optional<SoleTradeYear> year_of_business(const Trade& trade, int tax_year) {
   auto year = partners_trade_year(trade, tax_year, nullptr);
   return year ? year : ComputeTradeBasisPeriods(trade, tax_year);
+}
+
+bool claims_allowance_beside_expenses(std::span<const SoleTradeYear> years) {
+  bool has_allowance = false, has_expenses = false;
+  for (const SoleTradeYear& year : years) {
+    if (year.lacks_accounts) continue;
+    const TradeAccounts& accounts = year.periods[year.figures.deciding];
+    has_allowance |= accounts.trading_allowance.has_value();
+    has_expenses |= !is_zero(accounts.direct_costs + accounts.total_expenses + accounts.capital_allowances);
+  }
+  return has_allowance && has_expenses;
 }
 
 double trading_losses_against_gains(const PMCO_INT_REF& client, int tax_year) {

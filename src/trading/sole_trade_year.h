@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,9 @@ std::optional<SoleTradeYear> partners_trade_year(const Trade& trade, int tax_yea
 std::optional<SoleTradeYear> year_of_business(const Trade& trade, int tax_year);
 std::vector<SoleTradeYear> sole_trade_years(const PMCO_INT_REF& client, int tax_year,
                                             const PersonalTax::Adjustments* adjustments = nullptr);
+
+// The allowance takes the place of the expenses of all trades together: ITTOIA 2005 s783AI.
+bool claims_allowance_beside_expenses(std::span<const SoleTradeYear> years);
 
 // As far as the year's gains take them: TCGA 1992 s261B.
 double trading_losses_against_gains(const PMCO_INT_REF& client, int tax_year);

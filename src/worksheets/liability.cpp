@@ -1,4 +1,5 @@
 #include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "records/fields/calculation_details.h"
 #include "records/fields/foreign.h"
 #include "records/fields/main_return.h"
@@ -33,6 +34,11 @@ void tax_annual_payments(Worksheet& sheet) {
   const IncomeResult& income = sheet.income;
   const mm_buffer other_deductions = excess(income.deductions, income.annual_payments);
   const mm_buffer payments = smaller(excess(income.total_income, other_deductions), income.annual_payments);
+  if (is_above(income.annual_payments, payments)) {
+    warn_about_return("Annual payments of " + Mega2Text(income.annual_payments - payments) +
+                      " are beyond the income. The tax kept back from them isn't in this computation: it is assessed "
+                      "apart (ICTA 1988 s350).");
+  }
 
   const mm_buffer dividends = excess(
       income.dividend_income,

@@ -19,6 +19,7 @@ using PersonalTax::Data::MarriagesData;
 using PersonalTax::Data::MCATransferData;
 
 constexpr int kMonthsOfYear = 12;
+const DayNumber kFirstDayOfCivilPartnerships = date_to_int(5, 12, 2005);
 
 bool happened_before(DayNumber event, DayNumber day) {
   return event != kNoDate && event < day;
@@ -118,6 +119,16 @@ void share_allowance(const McaMarriage& couple, const std::optional<MCATransferD
   }
 }
 
+// It is the one with the higher income (ITA 2007 s46), and a run knows the income of only one.
+void ask_who_claims(const McaMarriage& couple, const std::optional<MCATransferData>& transfer) {
+  const bool was_said = transfer && (transfer->get_Allocation() != 0 || !is_zero(transfer->get_SurplusMCA()));
+  if (was_said || couple.marriage.marriage.get_DateMarried() < kFirstDayOfCivilPartnerships) return;
+  warn_about_return(std::string("The married couple's allowance is that of the partner with the higher income, and ") +
+                    (is_receiving_partner(couple, transfer) ? "the client has none here" : "the client has it here") +
+                    ". Enter \"married_couples_allowance_given\" if that is the client, else "
+                    "\"married_couples_allowance_received\", be it \"none\".");
+}
+
 void transfer_surplus(const MCATransferData& transfer, bool of_couples_allowance, CouplesAllowances& result) {
   if (!ClaimsMarriedCouplesAllowance(transfer, true)) return;
   const double sign = transfer.get_Direction() == MCATransferData::kFromClient ? -1 : 1;
@@ -139,7 +150,7 @@ void transfer_surplus(const MCATransferData& transfer, bool of_couples_allowance
 // Partners of one sex, and all who married since civil partnerships began, say themselves who receives a part.
 bool is_receiving_partner(const McaMarriage& couple, const std::optional<MCATransferData>& transfer) {
   const MarriagesData& marriage = couple.marriage.marriage;
-  const bool partners_choose = marriage.get_DateMarried() >= date_to_int(5, 12, 2005) ||
+  const bool partners_choose = marriage.get_DateMarried() >= kFirstDayOfCivilPartnerships ||
                                couple.marriage.spouse.gender == current_client().client.gender;
   if (transfer && partners_choose) return transfer->get_ClientReceives();
   return marriage.get_PartnerB() == current_client().int_ref();
@@ -190,6 +201,7 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
     figures.AllowanceFigures[AllowanceFigure::kMonthsLost] = couple.months_lost;
     figures.ReliefFigures[ReliefFigure::kLosesMonths] = couple.months_lost > 0 ? 1 : 0;
     share_allowance(couple, transfer, rates.GetAllowances()[kMarriedCouplesMinimum], result);
+    ask_who_claims(couple, transfer);
   }
   if (!transfer) return result;
   const bool has_allowance = couple.band != kNoAllowance, may_transfer = has_allowance || client.tax_year >= 2001;

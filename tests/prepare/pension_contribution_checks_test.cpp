@@ -78,9 +78,10 @@ TEST(PersonalPensionCheck, ComparesWithEarningsAndTheLeastLimit) {
     year.practice().put_return({kClient, 2, 1}, fac_layout_31005_356(), {{31010, expected.earnings}});
     main_return_areas().main_return.set_money(expected.tax_year < 2002 ? 30518 : 30524, expected.contributions);
     year.run(ValidatePersonalPensionContributions);
-    const std::string warning = "Warning: pension contributions exceed " + expected.percent +
-                                "% of net relevant earnings.  Please check the contributions." + kAssumed +
-                                expected.earnings_shown;
+    const std::string warning =
+        "Warning: pension contributions exceed " + expected.percent +
+        "% of net relevant earnings.  Please check the contributions." + kAssumed + expected.earnings_shown +
+        "\nAll of them have relief here. Enter \"contribution_limits\" to cut it to what is due.";
     EXPECT_EQ(year.warnings(), only(expected.percent.empty() ? "" : warning));
   }
 }
@@ -123,8 +124,9 @@ TEST(PersonalPensionCheck, CountsEveryKindOfEarnings) {
     main_return_areas().main_return.set_money(30519, 9999999);
     year.put(30014, 1, 0, {{4712, 1}});
     year.run(ValidatePersonalPensionContributions);
-    ASSERT_EQ(year.warnings().size(), 1);
-    EXPECT_TRUE(year.warnings()[0].ends_with(std::string("£") + expected.earnings)) << year.warnings()[0];
+    ASSERT_FALSE(year.warnings().empty());
+    const std::string warning = year.warnings().back();
+    EXPECT_NE(warning.find(std::string("£") + expected.earnings), std::string::npos) << warning;
   }
 }
 

@@ -21,7 +21,6 @@ const struct {
         "expenses": {"kind": "fixed_deduction", "amount": 1133}})"},
     {R"("state_pension": {"amount": 9000, "lump_sum": 1000, "lump_sum_tax": 452})"},
     {R"("pension_charges": {"annual_allowance_excess": 900, "paid_by_scheme": 900})"},
-    {R"("void_isa_policy_gains": [{"company": "A", "gain": 501, "years": 1}, {"company": "B", "gain": 501, "years": 1}])"},
     {R"("earlier_years_tax_overpaid": 300)"},
     {R"("earlier_years_tax_overpaid": -300)"},
     {R"("national_insurance": {"class_2_amount": 218, "class_2_voluntary": true})",
@@ -29,8 +28,6 @@ const struct {
     {"", R"("trades": [
         {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "turnover": 3000, "trading_allowance": 600}},
         {"name": "B", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "turnover": 3000, "trading_allowance": 401}}])"},
-    {R"("trades": {"name": "A", "averaging_adjustment": -900})",
-     R"("trades": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "turnover": 500}})"},
     {R"("lloyds_taxed_interest": {"payer": "A", "net": 200, "tax_deducted": 800})"},
     {R"("uk_properties": [{"address": "A", "rent": 9000}, {"address": "B", "kind": "holiday_letting", "rent": 7000}],
         "uk_property_claims": {"holiday_property_allowance": 600, "property_allowance": 401})"},

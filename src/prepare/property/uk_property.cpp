@@ -37,6 +37,7 @@ struct Business {
   Letting lettings;
   bool exists = false;
   std::optional<mm_buffer> allowance;  // the property allowance, when it is claimed
+  bool deducts_expenses = false;
   bool forces_pages = false;
   bool period_of_grace = false;
   bool traditional_accounting = false;
@@ -120,6 +121,7 @@ class PropertyStep {
                                 ? read_holiday_letting(property, claims_allowance)
                                 : read_other_letting(property, claims_allowance, tax_year_);
     business.lettings += letting;
+    business.deducts_expenses |= !property.expenses.empty() && !claims_allowance && kind != uk_property::kRentARoom;
     if (kind == uk_property::kRentARoom) room_balancing_charges_ += letting.page.money(page::kBalancingCharges);
     if (!property.income.empty() || (!property.expenses.empty() && !claims_allowance)) {
       properties_ += std::max(property.record.integer(uk_property::kNumberOfProperties), 1);
@@ -194,6 +196,16 @@ class PropertyStep {
     return has_other_lettings ? foreign_claims_.get_ForeignOtherPropertyIncomeAllowanceClaimed() : mm_buffer();
   }
 
+  bool deducts_expenses_abroad() const {
+    return std::ranges::any_of(read_foreign_properties(client_.id, tax_year_), [&](const LetProperty& property) {
+      const bool claims_allowance = is_eea_holiday_letting(property.record)
+                                        ? eea_.allowance.has_value()
+                                        : foreign_claims_.get_ClaimForeignOtherPropertyIncomeAllowance();
+      return !property.expenses.empty() && !claims_allowance;
+    });
+  }
+
+  // The allowance takes the place of the expenses of all lettings together: ITTOIA 2005 s783BH.
   void check_allowance_claims() const {
     mm_buffer claimed = check_claim(holiday_, "UK Furnished Holiday Lets");
     claimed += check_claim(other_, "UK Other Property");
@@ -204,6 +216,9 @@ class PropertyStep {
     }
     claimed += check_claim(eea_, "EEA Furnished Holiday Lets") + allowance_claimed_abroad();
     if (is_zero(claimed)) return;
+    if (holiday_.deducts_expenses || other_.deducts_expenses || deducts_expenses_abroad()) {
+      warn_of_claim(claimed, " beside the expenses of other lettings. Both are deducted here: take one of them out");
+    }
     const double limit = year_rates().figure("property.property_allowance");
     if (is_above(claimed, limit))
       warn_of_claim(claimed, strprintf(", this exceeds the limit of £%.0f. Please amend", limit));

@@ -104,9 +104,8 @@ double SumContributionField4712() {
   return sum;
 }
 
-// From 2007 contributions of every kind share one limit (FA 2004 s190), and have no check of their own.
+// From 2007 the client's contributions of every kind share one limit, and an employer's have none: FA 2004 s190.
 double contributions_that_joined_the_limit() {
-  if (current_tax_year() < kFirstYearOfRegisteredSchemes) return 0;
   return ReadRetirementAnnuityRelief() + main_return_areas().main_return.amount(page::kVoluntaryContributions);
 }
 
@@ -118,7 +117,8 @@ double ReadPensionContributionsForCheck() {
              .main_return
              .sum({page::kEmployersSchemeContributions, personal_pensions, page::kSelfEmployedPensionsRelief})
              .amount +
-         SumContributionField4712() + contributions_that_joined_the_limit();
+         (current_tax_year() < kFirstYearOfRegisteredSchemes ? SumContributionField4712()
+                                                             : contributions_that_joined_the_limit());
 }
 
 // The part of the earnings that may be contributed, by the client's age when the tax year began.
@@ -137,6 +137,35 @@ double percent_for_age(std::span<const AgeBand> bands) {
   const int age = WholeYearsBetween(current_client().client.date_of_birth, tax_year_start(current_tax_year()));
   const auto band = std::ranges::find_if(bands, [&](const AgeBand& band) { return age >= band.from_age; });
   return band == bands.end() ? bands.back().percent : band->percent;
+}
+
+// FA 2004 s228ZA. Adjusted net income stands in for the threshold income.
+double annual_allowance_left_by_taper(double allowance, double contributions) {
+  const RatesData& rates = year_rates();
+  if (rates.group("pensions.taper").is_null()) return allowance;
+  const double income = tax_data().result(Result::kAdjustedNetIncome);
+  if (!is_above(income, rates.figure("pensions.taper.threshold_income"))) return allowance;
+  const double lost = excess(income + contributions, rates.figure("pensions.taper.adjusted_income")).amount *
+                      rates.figure("pensions.taper.lost_per_pound_over_adjusted_income");
+  return std::max(allowance - lost, rates.figure("pensions.taper.minimum_allowance"));
+}
+
+// Only the client knows what earlier years left of it, and what else went into a pension.
+void check_annual_allowance() {
+  const TaxData& figures = tax_data();
+  const std::optional<double> in_full = year_rates().find_figure("pensions.annual_allowance");
+  if (!in_full || is_positive(figures.PensionCharges.get_Amt_Saved_InExcess_aa() +
+                              figures.AnnualAllowanceExcessPayment.get_Amount())) {
+    return;
+  }
+  const double contributions = ReadPensionContributionsForCheck() + SumContributionField4712();
+  const double allowance = annual_allowance_left_by_taper(*in_full, contributions);
+  if (!is_above(contributions, allowance)) return;
+  warn_about_return(
+      strprintf("Pension contributions of £%.0f are above the annual allowance, which seems to be £%.0f, and bear no "
+                "charge here. Enter as \"annual_allowance_excess\" what the unused allowance of earlier years doesn't "
+                "cover.",
+                contributions, allowance));
 }
 
 constexpr const char* kAssumed =
@@ -163,6 +192,7 @@ void ValidateRetirementAnnuityPremiums() {
 }
 
 void ValidatePersonalPensionContributions() {
+  if (current_tax_year() >= kFirstYearOfNewReturn) check_annual_allowance();
   if (current_tax_year() < kFirstYearOfNewReturn && !birthday_is_known()) return;
   const double earnings = std::max(NetRelevantEarnings(), 0.0);
   const double percent = current_tax_year() >= kFirstYearOfNewReturn ? 100 : percent_for_age(kPersonalPensionLimits);
@@ -174,7 +204,8 @@ void ValidatePersonalPensionContributions() {
   warn_about_return(strprintf("Warning: pension contributions exceed %g%% of net relevant earnings.  Please check the "
                               "contributions.",
                               percent) +
-                    strprintf(kAssumed, earnings));
+                    strprintf(kAssumed, earnings) +
+                    "\nAll of them have relief here. Enter \"contribution_limits\" to cut it to what is due.");
 }
 
 }  // namespace quay

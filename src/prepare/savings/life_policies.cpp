@@ -66,6 +66,14 @@ void add_deficiency(Record& main_return, mm_buffer amount) {
   main_return.add(page::kDeficiencyRelief, amount);
 }
 
+mm_buffer tax_on_void_isa_gain(const mm_buffer& gain) {
+  const double rate =
+      percent_of_year(current_tax_year() < kFirstYearOfOwnNotionalRate ? kBasicRate : kPolicyGainNotionalRate);
+  mm_buffer tax = gain.amount * rate / 100;
+  RoundUpForYear(tax);
+  return tax;
+}
+
 LifePolicyGainItem MakePolicyGainItem(const Record& policy) {
   LifePolicyGainItem item;
   item.years = policy.integer(void_isa_policy::kYears);
@@ -73,10 +81,7 @@ LifePolicyGainItem MakePolicyGainItem(const Record& policy) {
   item.gain = policy.money(void_isa_policy::kGain);
   item.second_amount = policy.money(void_isa_policy::kDeficiency);
   item.first_text = policy.text(void_isa_policy::kCompany);
-  const double rate =
-      percent_of_year(current_tax_year() < kFirstYearOfOwnNotionalRate ? kBasicRate : kPolicyGainNotionalRate);
-  item.notional_tax = item.gain.amount * rate / 100;
-  RoundUpForYear(item.notional_tax);
+  item.notional_tax = tax_on_void_isa_gain(item.gain);
   return item;
 }
 
@@ -138,7 +143,9 @@ void PrepareBoxes12_6To12_8(MainReturnAreas& areas) {
     add_deficiency(main_return, policies.back().second_amount);
   }
   fill_gains(main_return, kVoidIsaGains, policies);
-  if (current_tax_year() >= kFirstYearOfVoidIsaGainsInPounds) {
+  if (current_tax_year() >= kFirstYearOfVoidIsaGainsInPounds && !policies.empty()) {
+    // HMRC takes the tax rounded up once, not for each policy.
+    main_return.set_money(page::kVoidIsaPolicyTax, tax_on_void_isa_gain(main_return.money(page::kVoidIsaPolicyGains)));
     round_fields(main_return, {page::kVoidIsaPolicyGains}, TruncatePounds);
   }
 }

@@ -1,8 +1,10 @@
+#include <algorithm>
 #include <string>
 #include <vector>
 
 #include "engine/client/current_client.h"
 #include "engine/output/box_notes.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "platform/text/text.h"
 #include "prepare/area_fields.h"
@@ -15,6 +17,7 @@
 #include "records/main_return.h"
 #include "rules/tax_years.h"
 #include "store/finance_costs.h"
+#include "store/residence.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
 
@@ -287,6 +290,18 @@ void relieve_foreign_tax(Record& income, const Estates& estates) {
   }
 }
 
+void warn_of_savings_that_are_not_disregarded(const Estates& estates) {
+  using namespace PersonalTax::Data;
+  if (current_tax_year() < kFirstYearOfOneNonRepayableRow) return;
+  const auto is_such = [](const Payment& payment) { return payment.mask == (kAtSavingsRate | kNonRepayable); };
+  const auto has_such = [&](const Estate& estate) { return std::ranges::any_of(estate.payments, is_such); };
+  if (std::ranges::none_of(estates, has_such)) return;
+  if (data_of<ResidenceDA>(current_client().int_ref(), current_tax_year()).get_UkResident()) return;
+  warn_about_return(
+      "An estate's non-repayable savings share a box with its other income, so the limit on a non-resident's tax "
+      "doesn't disregard them. The tax may be too high: please check it by hand.");
+}
+
 }  // namespace
 
 void PrepareEstateIncome(Record& income) {
@@ -297,6 +312,7 @@ void PrepareEstateIncome(Record& income) {
     round_fields(income, {page::kEstateForeignTax}, RoundUpPence);
   } else {
     add_uk_estates(income, estates);
+    warn_of_savings_that_are_not_disregarded(estates);
     add_foreign_estates(estates);
     add_residential_property(income, estates);
   }

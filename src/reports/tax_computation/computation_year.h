@@ -58,6 +58,10 @@ struct ComputationYear {
     return has_online(key) ? online(key) : result_figure(store);
   }
   double gift_aid_tax() const { return updated_result(Result::kTaxToCoverGiftAid, "giftAidTaxReduced"); }
+  // In its first year it was a credit; later it reduces the tax itself.
+  bool has_marriage_allowance_credit() const {
+    return tax_year < 2017 && has_file && marriage_allowance_received() > 0;
+  }
   double marriage_allowance_received() const {
     return updated_result(Result::kAllowanceReceivedFromTheSpouse, "allceInTPA");
   }

@@ -177,8 +177,8 @@ class PaymentsDue {
 
   // Only when there is more to settle than the year's tax itself.
   bool print_liabilities() {
-    const bool is_needed =
-        !is_equal(account_.owed(), account_.tax) || is_positive(account_.credits()) || has_marriage_allowance_credit();
+    const bool is_needed = !is_equal(account_.owed(), account_.tax) || is_positive(account_.credits()) ||
+                           year_.has_marriage_allowance_credit();
     if (!is_needed) return false;
     const std::string this_year = years(this_year_ - 1);
     bool printed =
@@ -204,13 +204,8 @@ class PaymentsDue {
     return printed;
   }
 
-  // In its first years it was a credit; later it reduces the tax itself.
-  bool has_marriage_allowance_credit() const {
-    return this_year_ < 2017 && year_.has_file && year_.marriage_allowance_received() > 0;
-  }
-
   bool print_marriage_allowance() {
-    if (!has_marriage_allowance_credit()) return false;
+    if (!year_.has_marriage_allowance_credit()) return false;
     const mm_buffer received = year_.marriage_allowance_received();
     const mm_buffer reduction = result_figure(Result::kReliefForTheSpousesAllowance),
                     limit = result_figure(Result::kLimitOfReliefForTheSpousesAllowance);

@@ -109,7 +109,8 @@ void print_transition_tax(ComputationYear& year) {
                    data_figure(Datum::kTransitionProfitOfPartnerships) + data_figure(Datum::kTransitionProfitOfTrades),
                tax = result_figure(Result::kTaxOnTransitionProfit);
   if (profit <= 0 && tax <= 0) return;
-  const std::string caption = strprintf("Tax due on transition profit of £%.0f", profit);
+  const double after_losses = result_figure(Result::kTransitionProfit);
+  const std::string caption = strprintf("Tax due on transition profit of £%.0f", after_losses);
   year.report.PrintLineTwoDecimals({.caption = caption, .first = tax, .even_zero = true});
   year.report.blank_line();
 }
@@ -184,6 +185,15 @@ mm_buffer print_tax(ComputationYear& year) {
   return PrintLiability(year);
 }
 
+// In its first year it stands among the payments, and so isn't in the total.
+void mention_marriage_allowance_credit(ComputationYear& year) {
+  if (!year.has_marriage_allowance_credit()) return;
+  year.report.Print("Marriage allowance of £%ulf is still to come off this total\n",
+                    smaller(result_figure(Result::kReliefForTheSpousesAllowance),
+                            result_figure(Result::kLimitOfReliefForTheSpousesAllowance)),
+                    "de:2 ro:ne");
+}
+
 void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& options) {
   const ReportColumns columns(year.report, kComputationColumns);
   const mm_buffer total = print_tax(year);
@@ -198,6 +208,8 @@ void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& optio
     if (is_positive(due.first_on_account) && !year.report.IsQuiet()) {
       warn_of_unknown_payments_on_account(current_client().client_id, year.tax_year);
     }
+  } else {
+    mention_marriage_allowance_credit(year);
   }
   PrintRefundDonation(year, total);
   if (options.allocation_of_allowances) PrintAllocationOfAllowances(year);

@@ -266,18 +266,6 @@ class TradePage {
   const TradeDescriptionData business_ = description_of_trade(year_.trade.client(), year_.trade.number());
 };
 
-// The allowance takes the place of the expenses of all trades together: ITTOIA 2005 s783AI.
-bool claims_allowance_beside_expenses(const std::vector<SoleTradeYear>& years) {
-  bool has_allowance = false, has_expenses = false;
-  for (const SoleTradeYear& year : years) {
-    if (year.lacks_accounts) continue;
-    const TradeAccounts& accounts = year.periods[year.figures.deciding];
-    has_allowance |= accounts.trading_allowance.has_value();
-    has_expenses |= !is_zero(accounts.direct_costs + accounts.total_expenses + accounts.capital_allowances);
-  }
-  return has_allowance && has_expenses;
-}
-
 std::vector<SoleTradeYear> trades_on(bool full_pages, PersonalTaxReturn& filler) {
   std::vector<SoleTradeYear> years = sole_trade_years(filler.m_clientRef, filler.m_taxYear);
   if (filler.m_internetReturn && claims_allowance_beside_expenses(years)) {

@@ -237,6 +237,12 @@ DayNumber GetLastAPEndDateForBPs(const TradeDates& trade, const Period& days, in
 
 }  // namespace
 
+// The election on late accounting dates also keeps a start in April in its own year: ITTOIA 2005 s7B, s7D(2).
+int TradeDates::start_margin() const {
+  const bool elects = joined != kNoDate && years_apportioning_late_date.contains(tax_year_of(joined));
+  return elects ? 0 : GetTradeStartMargin(accounts, joined);
+}
+
 bool TradeDates::is_taxed_in(int tax_year) const {
   return joined <= tax_year_end(tax_year) - start_margin() && (left == kNoDate || left >= tax_year_start(tax_year));
 }

@@ -46,7 +46,7 @@ struct TradeDates {
   // Whether accounts that are up to a week off count as twelve months.
   std::function<bool(const AccountPeriod&)> counts_in_weeks = [](const AccountPeriod&) { return false; };
 
-  int start_margin() const { return GetTradeStartMargin(accounts, joined); }
+  int start_margin() const;
   bool is_taxed_in(int tax_year) const;
 };
 

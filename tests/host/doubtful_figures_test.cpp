@@ -1,0 +1,198 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "tests/support/page_sums.h"
+#include "tests/support/program_run.h"
+
+// Where the program can't be sure of a figure it says so, and where it can, it doesn't follow a wrong entry.
+
+namespace quay {
+namespace {
+
+struct DoubtfulClient {
+  int tax_year;
+  std::string words;           // of that year
+  std::string of_client = "";  // each with a comma before it, like the next
+  std::string earlier_years = "";
+};
+
+std::string file_of(const DoubtfulClient& client) {
+  const bool has_age = client.of_client.find("\"date_of_birth\"") != std::string::npos;
+  return strprintf(R"({"client": {"reference": "D1", "surname": "Doubt" %s %s}, "years": {"%d": {%s} %s}})",
+                   has_age ? "" : R"(, "date_of_birth": "1970-01-01")", client.of_client.c_str(), client.tax_year,
+                   client.words.c_str(), client.earlier_years.c_str());
+}
+
+ProgramInPractice::Answer computation_of(const DoubtfulClient& client, std::vector<std::string> options = {}) {
+  ProgramInPractice program;
+  const auto imported = program.import({file_of(client)});
+  EXPECT_TRUE(imported.is_done) << imported.messages;
+  options.insert(options.begin(),
+                 {"report", "tax-computation", "--client", "D1", "--year", std::to_string(client.tax_year)});
+  auto answer = program.run(options);
+  EXPECT_TRUE(answer.is_done) << answer.messages;
+  EXPECT_EQ(wrong_sums(answer.printed), std::vector<std::string>()) << answer.printed;
+  return answer;
+}
+
+// With one blank between words, however the lines were broken or set.
+bool tells(const std::string& text, const std::string& words) {
+  std::string flowing;
+  for (const char letter : text) {
+    const bool is_blank = letter == ' ' || letter == '\n';
+    if (!is_blank || !flowing.ends_with(' ')) flowing += is_blank ? ' ' : letter;
+  }
+  return flowing.find(words) != std::string::npos;
+}
+
+std::string job_paying(int pay) {
+  return strprintf(R"("employments": {"employer": "A", "pay": %d})", pay);
+}
+
+std::string pension_of(int pay, int paid, int by_employer) {
+  return job_paying(pay) +
+         strprintf(R"(, "personal_pensions": {"paid": %d, "paid_by_employer": %d})", paid, by_employer);
+}
+
+std::string late_marriage(const char* words) {
+  return std::string(R"("state_pension": {"amount": 30000})") + words;
+}
+const std::string kLateBride = R"(, "sex": "female", "date_of_birth": "1934-01-01",
+    "marriage": {"spouse_surname": "B", "spouse_sex": "male", "date": "2006-01-01"})";
+
+const std::string kTradeBegunAtALoss = R"(, "trades": {"name": "A", "started": "2022-04-06", "accounts": [
+    {"from": "2022-04-06", "until": "2023-04-05", "profit": -9000},
+    {"from": "2023-04-06", "until": "2024-04-05", "profit": 30000}]})";
+
+std::string transition_at_a_loss(const char* on_cash_basis) {
+  return strprintf(R"(, "trades": {"name": "A", "accounts": [{"from": "2022-01-01", "until": "2022-12-31", "profit": 1},
+      {"from": "2023-01-01", "until": "2023-12-31", "profit": -9000, "cash_basis": %s},
+      {"from": "2024-01-01", "until": "2024-12-31", "profit": -9000}]})",
+                   on_cash_basis);
+}
+
+TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
+  const std::string loss_claim = job_paying(30000) + R"(, "trades": {"name": "A", "loss_against_income": 5000})";
+  const std::string two_lettings = R"("uk_properties": {"address": "A", "rent": 9000},
+      "uk_property_claims": {"property_allowance": 1000}, "foreign_properties": {"address": "B", "country": "FRA",
+      "rent": 9000)";
+  const std::string estate = R"("estate_income": {"estate": "A", "kind": "non_repayable_savings", "gross": 1000})";
+  const auto firm = [](int rents) {
+    return strprintf(R"(, "partnerships": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+        "profit": 40000, "uk_property": %d}})",
+                     rents);
+  };
+  const auto two_trades = [](const char* second) {
+    return strprintf(R"(, "trades": [{"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+        "turnover": 3000, "trading_allowance": 1000}}, {"name": "B", "accounts": {"from": "2024-04-06",
+        "until": "2025-04-05", "turnover": 9000 %s}}])",
+                     second);
+  };
+  const auto sale = [](int gain) {
+    return strprintf(R"("disposals": {"asset": "A", "kind": "other", "date": "2024-06-01", "proceeds": %d,
+        "cost": 5000, "connection": "Sister"})",
+                     5000 + gain);
+  };
+  const auto annuity = [](int pay) {
+    return job_paying(pay) + R"(, "annual_payments": {"paid_to": "A", "amount": 780})";
+  };
+  const struct {
+    const char* warning;
+    DoubtfulClient doubtful, sound;
+  } cases[] = {
+      // An employer's contributions need no earnings.
+      {"contribution_limits", {2025, pension_of(9000, 8000, 0)}, {2025, pension_of(10000, 8000, 40000)}},
+      {"£60001 are above the annual allowance",
+       {2025, pension_of(90000, 8000, 50001)},
+       {2025, pension_of(90000, 8000, 50000)}},
+      // An adjusted income of 340,000 takes 40,000 off the allowance.
+      {"which seems to be £20000",
+       {2025, pension_of(300000, 0, 40000)},
+       {2025, pension_of(300000, 0, 40000) + R"(, "pension_charges": {"annual_allowance_excess": 20000})"}},
+      {"annual_allowance_excess",
+       {2026, pension_of(90000, 0, 70000)},
+       {2026, pension_of(90000, 0, 70000) +
+                  R"(, "pension_scheme_charges": {"charges": {"kind": "annual_allowance_excess", "amount": 10000}})"}},
+      {"beside the expenses of other lettings",
+       {2025, two_lettings + R"(, "expenses": {"kind": "repairs", "amount": 500}})"},
+       {2025, two_lettings + "}"}},
+      {"beside the expenses of another trade",
+       {2025, "", two_trades(R"(, "expenses": {"wages": 2000})")},
+       {2025, "", two_trades("")}},
+      {"connected person", {2025, sale(-1000)}, {2025, sale(1000)}},
+      {"£9000 relieved other income",
+       {2024, "", kTradeBegunAtALoss, R"(, "2023": {"trades": {"name": "A", "loss_carried_back": 9000}})"},
+       {2024, "", kTradeBegunAtALoss, R"(, "2023": {})"}},
+      {"a loss on the cash basis",
+       {2024, loss_claim, transition_at_a_loss("true")},
+       {2024, loss_claim, transition_at_a_loss("false")}},
+      {"£1500 of a firm's rents",
+       {2025, R"("student_loan": "plan_2")", firm(1500)},
+       {2025, R"("student_loan": "plan_2")", firm(0)}},
+      {"the partner with the higher income",
+       {2025, late_marriage(""), kLateBride},
+       {2025, late_marriage(R"(, "married_couples_allowance_received": "none")"), kLateBride}},
+      {"non-repayable savings", {2025, estate + R"(, "residence": {"uk_resident": false})"}, {2025, estate}},
+      {"Annual payments of £400.00", {2005, annuity(600)}, {2005, annuity(1000)}},
+  };
+  for (const auto& [warning, doubtful, sound] : cases) {
+    const std::string warned = computation_of(doubtful).messages, unwarned = computation_of(sound).messages;
+    EXPECT_TRUE(tells(warned, warning)) << warning << '\n' << warned;
+    EXPECT_FALSE(tells(unwarned, warning)) << unwarned;
+  }
+}
+
+TEST(DoubtfulFigures, APropertyAllowanceAboveTheLimitIsRefused) {
+  const auto answer = ProgramInPractice().import({file_of({2025, R"("uk_properties": {"address": "A", "rent": 9000},
+      "uk_property_claims": {"property_allowance": 1000.01})"})});
+  EXPECT_FALSE(answer.is_done);
+  EXPECT_TRUE(tells(answer.messages, "can't be more than £1000")) << answer.messages;
+}
+
+TEST(DoubtfulFigures, PagesHaveWhatTheLawGives) {
+  const auto april_trade = R"(, "trades": {"name": "A", "started": "2025-04-02",
+      "accounts": {"from": "2025-04-02", "until": "2026-04-01", "profit": 36500}})";
+  const auto electing = R"("trades": {"name": "A", "apportions_late_date": true})";
+  const struct {
+    DoubtfulClient client;
+    const char* line;
+  } cases[] = {
+      // The pay alone is taxed: 17,430 at 20%. A loss of 400 would take 80 off.
+      {{2025,
+        job_paying(30000) + R"(, "trades": {"name": "A", "averaging_adjustment": -900, "loss_against_income": 400})",
+        R"(, "trades": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 500}})"},
+       "Income Tax Due 3,486.00"},
+      // Four days at 100 are taxed only by election.
+      {{2025, job_paying(30000), april_trade}, "Income Tax Due 3,486.00"},
+      {{2025, job_paying(30000) + ", " + electing, april_trade}, "Income Tax Due 3,566.00"},
+      // Of 2,000, losses take the 500 that the year's profit leaves of them.
+      {{2025, job_paying(30000) + R"(, "trades": {"name": "A", "transition_profit_brought_forward": 8000,
+            "loss_brought_forward": 1500})",
+        R"(, "trades": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 1000}})"},
+       "transition profit of £1500 300.00"},
+      // The wife has the whole allowance, 11,080 at 10%.
+      {{2025, late_marriage(R"(, "married_couples_allowance_given": "none")"), kLateBride}, "1,108.00"},
+      // A fifth of 1,002, rounded up once.
+      {{2025, job_paying(30000) + R"(, "void_isa_policy_gains": [{"company": "A", "gain": 501, "years": 1},
+            {"company": "B", "gain": 501, "years": 1}])"},
+       "201.00"},
+  };
+  for (const auto& [client, line] : cases) {
+    const std::string page = computation_of(client).printed;
+    EXPECT_TRUE(tells(page, line)) << line << '\n' << page;
+  }
+}
+
+TEST(DoubtfulFigures, APageOf2016WithoutPaymentsTellsOfTheMarriageAllowance) {
+  const std::string page = computation_of({2016, job_paying(30000) + R"(, "marriage_allowance": "received")",
+                                           R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01"})"},
+                                          {"--payments", "no"})
+                               .printed;
+  EXPECT_TRUE(tells(page, "Marriage allowance of £212.00 is still to come off")) << page;
+}
+
+}  // namespace
+}  // namespace quay
