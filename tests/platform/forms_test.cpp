@@ -10,15 +10,26 @@ namespace quay {
 namespace {
 
 TEST(Code128, ATaxReferenceHasItsLengthAndCheckSymbol) {
-  const std::vector<int> widths = EncodeCode128("1123456789K2003\r").value();
+  const std::vector<int> widths = EncodeCode128("1 1 2 3 4 5 6 7 8 9 K 2 0 0 3 CR", CodeSet::kA).value();
   EXPECT_EQ(std::accumulate(widths.begin(), widths.end(), 0), 231 - 2 * 10);  // without the quiet zones
   EXPECT_EQ(std::vector<int>(widths.end() - 13, widths.end() - 7), (std::vector<int>{1, 3, 2, 3, 1, 1}));  // 38
 }
 
 TEST(Code128, ACharacterOutsideTheSetDrawsNothing) {
   const ReportedErrors errors;
-  EXPECT_EQ(EncodeCode128("12k"), std::nullopt);
-  EXPECT_EQ(errors.all().size(), 1U);
+  EXPECT_EQ(EncodeCode128("1 2 k", CodeSet::kA), std::nullopt);
+  EXPECT_EQ(EncodeCode128("k CR", CodeSet::kB), std::nullopt);
+  EXPECT_EQ(EncodeCode128("1 CODEC 2", CodeSet::kA), std::nullopt);
+  EXPECT_EQ(EncodeCode128("", CodeSet::kC), std::nullopt);
+  EXPECT_EQ(errors.all().size(), 4U);
+}
+
+TEST(Code128, ItemsAreOfTheSetThatWasNamedLast) {
+  const std::vector<int> widths = EncodeCode128("a SP CODEC 12 CODEA CR", CodeSet::kB).value();
+  std::string digits;
+  for (const int width : widths) digits += std::to_string(width);
+  // Start B 104, then 65, 0, 99, 12, 101, 77: the weighted sum 1,481 leaves 39.
+  EXPECT_EQ(digits, "211214" "121124" "212222" "113141" "112232" "311141" "413111" "211313" "2331112");
 }
 
 TEST(BoxSize, FollowsTheFormat) {

@@ -81,7 +81,9 @@ void fill_tax_office(Boxes& boxes) {
 std::vector<int> reference_barcode() {
   const std::string reference = StripSpacesAndHyphens(GetClientUTR());
   if (!ValidUTR(reference)) return {};
-  return EncodeCode128(reference + strprintf("K%d\r", current_client().tax_year)).value_or(std::vector<int>());
+  std::string items;
+  for (const char character : reference + strprintf("K%d", current_client().tax_year)) items += {character, ' '};
+  return EncodeCode128(items + "CR", CodeSet::kA).value_or(std::vector<int>());
 }
 
 }  // namespace

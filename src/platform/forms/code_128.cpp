@@ -1,5 +1,8 @@
 #include "platform/forms/code_128.h"
 
+#include <sstream>
+#include <string>
+
 #include "platform/errors/errors.h"
 #include "platform/text/text.h"
 
@@ -20,29 +23,57 @@ constexpr std::string_view kPatterns[] = {
     "113141", "114131", "311141", "411131", "211412", "211214", "211232", "2331112"};
 constexpr int kStartA = 103, kStop = 106, kCheckModulus = 103;
 
-// The control characters come after the others.
-int value_in_set_a(unsigned char character) {
-  constexpr int kFirstControlValue = 64;
-  return character < ' ' ? kFirstControlValue + character : character <= '_' ? character - ' ' : -1;
+constexpr int kCharactersOfBothSets = 64, kCharacters = 96, kPairsOfDigits = 100;
+
+// They follow the other characters of set A.
+constexpr std::string_view kControlCharacters[] = {
+    "NUL", "SOH", "STX", "ETX", "EOT", "ENQ", "ACK", "BEL", "BS",  "HT", "LF",  "VT",  "FF", "CR", "SO", "SI",
+    "DLE", "DC1", "DC2", "DC3", "DC4", "NAK", "SYN", "ETB", "CAN", "EM", "SUB", "ESC", "FS", "GS", "RS", "US"};
+// After the characters, in the sets A, B and C. Pairs of digits take the first places in C.
+constexpr std::string_view kFunctions[][3] = {{"FNC3", "FNC3"},         {"FNC2", "FNC2"},
+                                              {"SHIFT", "SHIFT"},       {"CODEC", "CODEC"},
+                                              {"CODEB", "FNC4", "CODEB"}, {"FNC4", "CODEA", "CODEA"},
+                                              {"FNC1", "FNC1", "FNC1"}};
+
+int place_of(CodeSet set) {
+  return static_cast<int>(set);
+}
+
+std::string item_of(int value, CodeSet set) {
+  if (set == CodeSet::kC && value < kPairsOfDigits) return strprintf("%02d", value);
+  if (value >= kCharacters) return std::string(kFunctions[value - kCharacters][place_of(set)]);
+  if (set == CodeSet::kA && value >= kCharactersOfBothSets)
+    return std::string(kControlCharacters[value - kCharactersOfBothSets]);
+  return value == 0 ? "SP" : value == kCharacters - 1 ? "DEL" : std::string(1, static_cast<char>(' ' + value));
+}
+
+std::optional<int> FindCode128Item(const std::string& item, CodeSet set) {
+  for (int value = 0; value < kStartA; ++value) {
+    if (item_of(value, set) == item) return value;
+  }
+  exgen_error(0, strprintf("Item not found in Code Set! item = %s, Code Set = %c", item.c_str(), 'A' + place_of(set)));
+  return std::nullopt;
+}
+
+CodeSet set_after(std::string_view item, CodeSet set) {
+  return item == "CODEA" ? CodeSet::kA : item == "CODEB" ? CodeSet::kB : item == "CODEC" ? CodeSet::kC : set;
 }
 
 }  // namespace
 
-std::optional<std::vector<int>> EncodeCode128(std::string_view text) {
-  if (text.empty()) {
+std::optional<std::vector<int>> EncodeCode128(std::string_view items, CodeSet set) {
+  std::vector<int> values{kStartA + place_of(set)};
+  int check = values.front();
+  std::istringstream text{std::string(items)};
+  for (std::string item; text >> item; set = set_after(item, set)) {
+    const auto value = FindCode128Item(item, set);
+    if (!value) return std::nullopt;
+    check = (check + static_cast<int>(values.size()) * *value) % kCheckModulus;
+    values.push_back(*value);
+  }
+  if (values.size() == 1) {
     exgen_error(0, "A barcode without a text");
     return std::nullopt;
-  }
-  std::vector<int> values{kStartA};
-  int check = kStartA;
-  for (const char character : text) {
-    const int value = value_in_set_a(static_cast<unsigned char>(character));
-    if (value < 0) {
-      exgen_error(0, strprintf("Item not found in Code Set! item = %c, Code Set = A", character));
-      return std::nullopt;
-    }
-    check = (check + static_cast<int>(values.size()) * value) % kCheckModulus;
-    values.push_back(value);
   }
   values.insert(values.end(), {check, kStop});
 

@@ -6,9 +6,13 @@
 
 namespace quay {
 
-// A Code 128 symbol (ISO/IEC 15417) in code set A, which has capitals, digits, punctuation and the control characters:
-// the widths of its bars and spaces from the start to the stop symbol, without the quiet zones. Nothing, with an error
-// reported, for an empty text and for a character that the set lacks.
-std::optional<std::vector<int>> EncodeCode128(std::string_view text);
+// A has capitals, digits, punctuation and the control characters; B small letters in place of those; C pairs of digits.
+enum class CodeSet { kA, kB, kC };
+
+// A Code 128 symbol (ISO/IEC 15417): the widths of its bars and spaces from the start to the stop symbol, without the
+// quiet zones. The items stand apart by blanks. A character names itself, and the others have the standard's names:
+// "SP", "CR", "FNC1", and "CODEC" for a change of the set. Nothing, with an error reported, without items and for an
+// item that its set lacks.
+std::optional<std::vector<int>> EncodeCode128(std::string_view items, CodeSet set);
 
 }  // namespace quay
