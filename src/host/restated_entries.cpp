@@ -89,6 +89,7 @@ JsonValue entry_for(const CarriedList& kind, JsonValue& source, double amount, i
   };
   if (const JsonValue* name = source.member(kind.name)) entry.members.push_back(*name);
   say(kind.amount, ttround(amount, 2, kRoundNearest));
+  if (kind.relief == Relief::kPension) say("brought_back", ttround(amount, 2, kRoundNearest));
   if (kind.relief == Relief::kGift) say("date", iso_date(std::max(date_of(source), tax_year_start(tax_year + 1))));
   return entry;
 }
@@ -169,12 +170,14 @@ void meet_stored_years(JsonValue& years, const StoredYear& stored, std::vector<s
   }
 }
 
-// The steps give relief only for what was paid in the year.
+// The steps give relief only for what was paid, so what is brought back becomes a payment that says where it is from.
 void relieve_payments_brought_back(const CarriedList& kind, JsonValue& year) {
   std::vector<JsonValue> entries;
   for (JsonValue* source : entries_of(year, kind.list)) {
     const double amount = brought_back(kind, *source, 0);
-    if (is_positive(amount)) entries.push_back(entry_for(kind, *source, amount, 0));
+    if (!is_positive(amount)) continue;
+    entries.push_back(entry_for(kind, *source, amount, 0));
+    source->member("brought_back")->value = 0;
   }
   for (JsonValue& entry : entries) add_entry(year, kind.list, std::move(entry));
 }
@@ -204,13 +207,15 @@ void add_up_payments(JsonValue& arrangement) {
 
 std::vector<std::string> restate_entries(JsonValue& years, const StoredYear& stored) {
   std::vector<std::string> notes;
+  for (const CarriedList& kind : kCarriedLists) {
+    if (kind.relief != Relief::kPension) continue;
+    for (JsonValue& year : years.members) relieve_payments_brought_back(kind, year);
+  }
   if (stored) meet_stored_years(years, stored, notes);
   for (const CarriedList& kind : kCarriedLists) {
     for (JsonValue& year : years.members) {
       carry_back(kind, year, years.member(std::to_string(std::atoi(year.name.c_str()) - 1)), notes);
     }
-    if (kind.relief != Relief::kPension) continue;
-    for (JsonValue& year : years.members) relieve_payments_brought_back(kind, year);
   }
   for (JsonValue& year : years.members) {
     for (JsonValue* arrangement : entries_of(year, "maintenance")) add_up_payments(*arrangement);

@@ -210,6 +210,15 @@ TEST(MainReturn, ReliefOnBonusSecuritiesHasABoxBeforeItHasANumber) {
             "100.00");
 }
 
+TEST(MainReturn, ContributionsBroughtBackHaveTheirBoxAndStayWithinTheLimit) {
+  const std::string paid = R"("personal_pensions": {"paid": 780, "brought_back": 390},
+      "retirement_annuities": {"paid": 900, "brought_back": 200})";
+  EXPECT_EQ(PrintedReturn(2004, job_and(paid)).filled(kMainReturn, 5),
+            "14.0=X 14.1=1,100.00 14.4=200.00 14.5=1,100.00 14.6=1,500.00 14.8=500.00 14.9=1,500.00");
+  EXPECT_EQ(PrintedReturn(2004, job_and(paid + R"(, "contribution_limits": {"pensions": 1200})")).box(kMainReturn, "14.9"),
+            "1,200.00");
+}
+
 TEST(MainReturn, In2007ContributionsAreWithoutWhatIsCarriedBack) {
   EXPECT_EQ(PrintedReturn(2007, job_and(R"("personal_pensions": {"paid": 1560, "used_in_year_before": 780},
       "retirement_annuities": {"paid": 900, "used_in_year_before": 100})"))

@@ -84,7 +84,7 @@ bool AddContributionRecords30017(Record& main_return) {
 // Contributions of one kind: what of them brings relief this year, and the limit on that by the client's earnings.
 struct ContributionGroup {
   MoneyField total;
-  MoneyField used_in_other_years[2];
+  MoneyField used_in_other_years[2];  // a form may lack the second
   MoneyField claimed;  // none: the form has no such field
   MoneyField relief;
   MoneyField shared_limit, own_limit;
@@ -110,16 +110,19 @@ constexpr ContributionGroup kEmployeePensions{page::kEmployeePensionsPaid,
                                               contribution_limits::kSharedByPersonalPensions,
                                               contribution_limits::kPersonalPensions};
 constexpr ContributionGroup kPersonalPensions{page::kPersonalPensionsPaid,
-                                              {page::kPersonalPensionsUsedEarlier, page::kPersonalPensionsBroughtBack},
+                                              {page::kPersonalPensionsUsedEarlier, {}},
                                               {},
                                               page::kPersonalPensionsRelief,
                                               contribution_limits::kSharedByPersonalPensions,
                                               contribution_limits::kPersonalPensions};
 
-void DeriveContributionReliefs(Record& main_return, const ContributionGroup& group) {
+mm_buffer left_for_year(const Record& main_return, const ContributionGroup& group) {
   const auto& [first, second] = group.used_in_other_years;
-  mm_buffer relief = main_return.money(group.total) - main_return.money(first);
-  if (group.claimed) relief -= main_return.money(second);
+  return main_return.money(group.total) - main_return.money(first) - (second ? main_return.money(second) : mm_buffer());
+}
+
+void DeriveContributionReliefs(Record& main_return, const ContributionGroup& group) {
+  mm_buffer relief = left_for_year(main_return, group);
   RoundUpPounds(relief);
   if (group.claimed) main_return.set_money(group.claimed, relief);
   main_return.set_money(group.relief, relief);
@@ -137,9 +140,7 @@ void ApplyEarningsLimit(Record& main_return, const ContributionGroup& group, Rec
   const MoneyField limit_field = shares ? group.shared_limit : group.own_limit;
   const mm_buffer limit = limits.money(limit_field);
   if (!is_limit(limit)) return;
-  const auto& [first, second] = group.used_in_other_years;
-  const mm_buffer too_much =
-      main_return.money(group.total) - limit - main_return.money(first) - main_return.money(second);
+  const mm_buffer too_much = left_for_year(main_return, group) - limit;
   if (is_positive(too_much)) {
     main_return.set_money(group.total, main_return.money(group.total) - too_much);
     main_return.set_money(group.relief, main_return.money(group.relief) - too_much);
