@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/output/warnings.h"
+#include "records/session_files.h"
 #include "store/marriages.h"
 #include "tests/support/clients.h"
 #include "tests/support/printed_reports.h"
@@ -83,6 +84,50 @@ TEST(ReturnFromSuiteRecords, EveryRunWarnsOfAnAllowanceForASpouseWhoIsNotOnFile)
       for (const Warning& warning : read_warnings()) warnings += warning.text;
     });
     EXPECT_PRED_FORMAT2(IsSubstring, "spouses' details", warnings) << year;
+  }
+}
+
+TEST(ReturnFromSuiteRecords, ARunLeavesTheCouplesAllowanceForOtherModules) {
+  constexpr std::int32_t kWife = 8;
+  const DayNumber born_1930 = date_to_int(1, 1, 1930), born_1950 = date_to_int(1, 1, 1950);
+  const DayNumber long_ago = date_to_int(1, 6, 1980), in_2012 = date_to_int(1, 6, 2011);
+  const struct {
+    int year;
+    DayNumber wife_born, married;
+    std::vector<int> marriage, allowance;
+  } cases[] = {{2000, born_1950, long_ago, {}, {1, 0, 0, 0}},
+               {2000, born_1930, long_ago, {}, {1, 0, 0, born_1930}},
+               {2004, born_1950, long_ago, {}, {}},
+               {2012, born_1930, in_2012, {kWife, in_2012}, {1, 0, in_2012, born_1930}}};
+  const auto stored = [](const Layout& layout, int type, std::initializer_list<int> fields) {
+    Record record(layout);
+    std::vector<int> values;
+    if (!read_return_record(record, TestHost::kClient, type)) return values;
+    for (const int field : fields) values.push_back(record.integer(field));
+    return values;
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.year);
+    TestHost host(one.year);
+    TestClient husband, wife;
+    husband.record.gender = ClientRecord::kMale;
+    husband.record.date_of_birth = born_1950;
+    husband.store();
+    wife.record.id = kWife;
+    wife.reference = "BAKER02";
+    wife.record.gender = ClientRecord::kFemale;
+    wife.record.date_of_birth = one.wife_born;
+    wife.store();
+    host.in_session([&] {
+      PersonalTax::Data::MarriagesData marriage;
+      marriage.set_PartnerA({PMCO_INT_REF::kClient, TestHost::kClient});
+      marriage.set_PartnerB({PMCO_INT_REF::kClient, kWife});
+      marriage.set_DateMarried(one.married);
+      PersonalTax::Data::MarriagesDA().Write(marriage);
+      ASSERT_EQ(host.compute(), 1);
+      EXPECT_EQ(stored(fac_layout_47000_8(), 120, {47000, 47005}), one.marriage);
+      EXPECT_EQ(stored(fac_layout_50050_16(), 127, {50050, 50055, 50060, 50065}), one.allowance);
+    });
   }
 }
 

@@ -10,6 +10,7 @@
 #include "forms/main_return/pages.h"
 #include "platform/dates/date_difference.h"
 #include "platform/text/text.h"
+#include "records/fields/allowances.h"
 #include "records/session_files.h"
 #include "worksheets/married_couples_allowance.h"
 
@@ -34,6 +35,7 @@ struct Couple {
   bool is_husband = false;  // or the partner who claims the allowance
   int allocation = 0;
   std::optional<MCATransferData> surplus;  // when it is transferred
+  PersonalTax::Data::MarriagesData entitling;  // the marriage that brings the allowance
 
   bool tells_allowance() const {
     return has_allowance && (is_husband || allocation == MCATransferData::kAll || allocation == MCATransferData::kHalf);
@@ -57,7 +59,7 @@ std::optional<Couple> couple_of_year() {
   if (mca.marriage.status == SPOUSE_DATA::kNoMarriage) return std::nullopt;
   const MCATransferData transfer = transfer_of(mca.marriage);
   Couple couple{mca.marriage, mca.band != kNoAllowance, client.client.gender != ClientRecord::kFemale,
-                transfer.get_Allocation(), std::nullopt};
+                transfer.get_Allocation(), std::nullopt, mca.marriage.marriage};
   if (transfers_surplus(mca, transfer)) couple.surplus = transfer;
   if (client.tax_year < kFirstYearForElderlyOnly) return couple;
 
@@ -71,10 +73,13 @@ int age_at_year_end(const ClientRecord& person) {
   return person.date_of_birth == kNoDate ? -1 : WholeYearsBetween(person.date_of_birth, current_client().year_end);
 }
 
+bool is_before_1935(DayNumber day) {
+  return day != kNoDate && day < tax_year_start(1936);
+}
+
 void fill_dates_of_birth(Boxes& boxes, const Couple& couple) {
   const CurrentClientContext& client = current_client();
   const DayNumber born = client.client.date_of_birth, spouse_born = couple.shown.spouse.date_of_birth;
-  const auto is_before_1935 = [](DayNumber day) { return day != kNoDate && day < tax_year_start(1936); };
   if (is_before_1935(born)) boxes.date(kBornBefore1935, born);
   if (is_before_1935(spouse_born) && (born == kNoDate || spouse_born < born)) boxes.date(kOlderSpouseBorn, spouse_born);
   if (!couple.is_husband) return;
@@ -124,6 +129,37 @@ void write_spouse_note(int entry, const ClientRecord& spouse, const std::string&
   write_allowance_note(entry, joined.empty() ? note : note + before_address + joined);
 }
 
+void write_marriage_record(const PersonalTax::Data::MarriagesData& marriage) {
+  using namespace couples_marriage_page;
+  Record record(layout());
+  record.set_integer(kSecondPartner, marriage.get_PartnerB().id);
+  record.set_date(kMarried, marriage.get_DateMarried());
+  write_return_record(record, current_client().client_id, kRecord);
+}
+
+void write_allowance_record(const Couple& couple, bool is_for_elderly) {
+  namespace page = couples_allowance_page;
+  const CurrentClientContext& client = current_client();
+  const ClientRecord& spouse = couple.shown.spouse;
+  const DayNumber married = couple.shown.marriage.get_DateMarried();
+  const bool spouse_is_elderly = is_for_elderly ? is_before_1935(spouse.date_of_birth)
+                                                : couple.is_husband && age_at_year_end(spouse) >= kAgeOfHigherAllowance;
+  Record record(page::layout());
+  record.set_integer(page::kIsEntitled,
+                     !is_for_elderly || spouse_is_elderly || is_before_1935(client.client.date_of_birth));
+  record.set_integer(page::kTransfersSurplus, couple.surplus.has_value());
+  if (married >= client.year_start) record.set_date(page::kMarriedInYear, married);
+  if (spouse_is_elderly) record.set_date(page::kElderlySpouseBorn, spouse.date_of_birth);
+  write_return_record(record, client.client_id, page::kRecord);
+}
+
+void warn_of_missing_spouse() {
+  warn_about_return(
+      "Married Couple's Allowance has been claimed but the spouses' details are missing. In order to claim the "
+      "allowance, the spouses' details must be shown in box 1 or box 8 on page Ai3. Please complete the spouses' "
+      "details using the Marriages option on the Client Maintenance screen.");
+}
+
 }  // namespace
 
 bool fill_couples_allowance(Boxes& boxes) {
@@ -139,14 +175,14 @@ bool fill_couples_allowance(Boxes& boxes) {
   return true;
 }
 
-void warn_of_missing_spouse() {
-  if (current_client().tax_year < kFirstYearForElderlyOnly) return;
+void record_couples_allowance() {
   const auto couple = couple_of_year();
-  if (!couple || !couple->tells_allowance() || couple->shown.status != SPOUSE_DATA::kNotOnFile) return;
-  warn_about_return(
-      "Married Couple's Allowance has been claimed but the spouses' details are missing. In order to claim the "
-      "allowance, the spouses' details must be shown in box 1 or box 8 on page Ai3. Please complete the spouses' "
-      "details using the Marriages option on the Client Maintenance screen.");
+  if (!couple || !couple->has_allowance) return;
+  const bool is_for_elderly = current_client().tax_year >= kFirstYearForElderlyOnly;
+  if (couple->tells_allowance() || (is_for_elderly && couple->surplus)) write_allowance_record(*couple, is_for_elderly);
+  if (!is_for_elderly) return;
+  if (couple->is_husband) write_marriage_record(couple->entitling);
+  if (couple->tells_allowance() && couple->shown.status == SPOUSE_DATA::kNotOnFile) warn_of_missing_spouse();
 }
 
 void write_partner_note() {

@@ -67,7 +67,7 @@ void PrintMainReturnSection(ReturnPrint& print) {
 const ReturnSection kMainReturnSection{kMainReturn, kParts, PrintMainReturnSection};
 
 void write_main_return_notes() {
-  warn_of_missing_spouse();
+  record_couples_allowance();
   if (current_client().tax_year > kLastFormYear) return;
   write_allowance_notes();
   WriteAgentNote();

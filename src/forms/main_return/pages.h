@@ -47,7 +47,7 @@ extern const Rows kOtherInformationRows, kInformationRows1997, kInformationRows2
 void fill_last_pages(Boxes& boxes, const Record& figures);
 
 // Notes that come from the client's details.
-void warn_of_missing_spouse();  // also from 2008
+void record_couples_allowance();  // in the return data, also from 2008; warns of a spouse who isn't on file
 void write_allowance_notes();
 void WriteAgentNote();
 void write_last_page_notes();

@@ -85,3 +85,27 @@ inline constexpr AnswerField kIsOnlyClaim{9456};  // 'N': somebody else claims f
 inline constexpr AnswerField kTransfersUnusedCredit{9462};
 
 }  // namespace quay::childrens_credit_claim
+
+// For other modules, of a client who claims the married couple's allowance from 2001: the marriage that brings it.
+namespace quay::couples_marriage_page {
+
+inline constexpr ReturnRecordType kRecord{120};
+inline constexpr auto& layout = fac_layout_47000_8;
+
+inline constexpr NumberField kSecondPartner{47000};
+inline constexpr DateField kMarried{47005};
+
+}  // namespace quay::couples_marriage_page
+
+// For other modules: what the return says of the married couple's allowance.
+namespace quay::couples_allowance_page {
+
+inline constexpr ReturnRecordType kRecord{127};
+inline constexpr auto& layout = fac_layout_50050_16;
+
+inline constexpr NumberField kIsEntitled{50050};  // 1 or 0, like the next
+inline constexpr NumberField kTransfersSurplus{50055};
+inline constexpr DateField kMarriedInYear{50060};
+inline constexpr DateField kElderlySpouseBorn{50065};
+
+}  // namespace quay::couples_allowance_page
