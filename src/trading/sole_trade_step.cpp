@@ -8,6 +8,7 @@
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
+#include "store/trade_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/national_insurance.h"
 #include "trading/sole_trade_records.h"
@@ -45,6 +46,7 @@ bool FullFormRequired(const TradeAccounts& accounts, const SoleTradeYear& year) 
                         days.start == year.dates.joined || days.end == year.dates.left;
   return !is_whole || !is_the_basis_period(days, year.basis) || accounts.accounting_date_changed_for_good ||
          accounts.asks_for_full_pages || !is_zero(accounts.deductions) ||
+         PersonalTax::Data::read_account_period(year.trade.involvement(), accounts.period.number).get_OnLastReturn() ||
          !is_below(accounts.has_only_result ? accounts.additions : accounts.turnover,
                    get_FullSoleTradeTurnoverThreshold(year_rates(), days));
 }

@@ -96,9 +96,9 @@ class TradePage {
 
     const EntryGroup total = page_.below("BusinessExpenses/TotalExpenses");
     const EntryGroup disallowed = page_.below("BusinessExpenses/DisallowableExpenses");
-    write_expenses(total, &Expense::full_box, [&](const Expense& expense) { return entered(expense.total); });
+    write_expenses(total, &Expense::full_box, [&](const Expense& expense) { return spent(expense.total); });
     write_expenses(disallowed, &Expense::disallowable_box,
-                   [&](const Expense& expense) { return entered(expense.disallowable); });
+                   [&](const Expense& expense) { return spent(expense.disallowable); });
     total.amount("TotalExpenses", expenses());
     disallowed.amount("TotalDisallowableExpenses", accounts_.disallowable);
     page_.amount("NetProfitLoss", accounts_.net_profit());
@@ -152,7 +152,7 @@ class TradePage {
     details.text("DateBusinessBooksAreMadeUpTo", iso_date(accounts_.period.end));
     write_income();
     write_expenses(allowable, &Expense::short_box,
-                   [&](const Expense& expense) { return entered(expense.total) - entered(expense.disallowable); });
+                   [&](const Expense& expense) { return spent(expense.total) - spent(expense.disallowable); });
     allowable.amount("TotalAllowableExpenses", expenses() - accounts_.disallowable);
     page_.amount("NetProfitOrLoss", accounts_.net_profit() + accounts_.disallowable);
     write_capital_allowances();
@@ -172,6 +172,8 @@ class TradePage {
 
  private:
   double entered(MoneyField field) const { return to_pounds(entered_.money(field), kRoundNearest).amount; }
+  // The trading allowance takes the place of expenses that were entered beside it.
+  double spent(MoneyField field) const { return accounts_.trading_allowance ? 0 : entered(field); }
   double expenses() const { return accounts_.direct_costs + accounts_.total_expenses; }
   double result_for_tax() const { return accounts_.adjusted_result - accounts_.net_allowances(); }
 
