@@ -96,7 +96,6 @@ class WELD_GPC {
   const Record& grandparent() const { return grandparents_.current().record; }
   const Record& parent() const { return parents_.current().record; }
   const Record& child() const { return children_.current().record; }
-  const Key& grandparent_key() const { return grandparents_.current().key; }
   const Key& parent_key() const { return parents_.current().key; }
   const Key& child_key() const { return children_.current().key; }
 
