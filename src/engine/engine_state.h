@@ -22,6 +22,7 @@ struct EngineState {
   int form_year = 0;
   int pages_added = 0;  // to printed returns, as continuation sheets
   bool warnings_on = true;
+  bool has_mined_data = false;  // from then on every tax computation has its payments
   REMEMBER_STUFF<mm_buffer> remembered;
   std::map<int, double> test_data;
   PageHeading page_heading;

@@ -32,6 +32,7 @@ int mine_years(std::int32_t client_id, bool only_complete) {
 int pt_init_data_mining() try {
   New_VOX_Env_Standalone(kStandaloneRun, false, true);
   ++miners;
+  SetComputationReportDataMining(true);
   vox_env->OpenCurrencySetupFiles();
   vox_env->OpenTaxReturnFiles();
   return vox_env->OpenOtherFiles();

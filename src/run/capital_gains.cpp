@@ -59,7 +59,9 @@ void list_gains(TaxFigures& figures, std::int32_t client_id) {
   });
   const Record& summary = figures.CapitalGainsSummaryCopy;
   figures.CgtTotalsRecord = {.income_losses_used = summary.amount(gains_page::kTradingLossesUsed),
-                             .brought_forward_losses_used = summary.amount(gains_page::kAllEarlierLossesUsed)};
+                             .brought_forward_losses_used = summary.amount(gains_page::kAllEarlierLossesUsed),
+                             .losses_against_income = summary.amount(gains_page::kLossesAgainstIncome),
+                             .losses_against_earlier_income = summary.amount(gains_page::kLossesAgainstEarlierIncome)};
 }
 
 void BringForwardCapitalLosses() {

@@ -14,6 +14,8 @@ namespace {
 
 using namespace year_progress;
 
+constexpr std::int32_t kFinalReturnEvent = 501, kInterimReturnEvent = 509;  // of the client's history
+
 // The day of a print, and whether it was final.
 struct PrintFields {
   std::uint8_t flag;
@@ -93,7 +95,10 @@ void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print) 
   call(session_hooks().post_to_tax_account, print.client_id, print.tax_year);
   call(suite().mark_for_data_mining, print.client_id);
   if (flags & CPT_COMP) return;
-  if (print.tax_year < kFirstYearOfNewReturn) call(suite().declare_event, print.client_id, print.tax_year);
+  if (print.tax_year < kFirstYearOfNewReturn) {
+    call(suite().declare_event, print.client_id, print.tax_year,
+         print.status == 'I' ? kInterimReturnEvent : kFinalReturnEvent);
+  }
   if (print.status != 'F') return;
   mark_final_return(flags, print);
   UpdateJobStage(print);

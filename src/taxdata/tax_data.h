@@ -40,7 +40,8 @@ struct CGTGainsItem {
 };
 
 struct CGTLossTotals {
-  double income_losses_used = 0, brought_forward_losses_used = 0, loss_against_1999 = 0, loss_against_1998 = 0;
+  double income_losses_used = 0, brought_forward_losses_used = 0;
+  double losses_against_income = 0, losses_against_earlier_income = 0;  // of the year, and of the one before
 };
 
 struct DisguisedRemunerationFigures {

@@ -215,8 +215,9 @@ TEST(MainReturn, ContributionsBroughtBackHaveTheirBoxAndStayWithinTheLimit) {
       "retirement_annuities": {"paid": 900, "brought_back": 200})";
   EXPECT_EQ(PrintedReturn(2004, job_and(paid)).filled(kMainReturn, 5),
             "14.0=X 14.1=1,100.00 14.4=200.00 14.5=1,100.00 14.6=1,500.00 14.8=500.00 14.9=1,500.00");
-  EXPECT_EQ(PrintedReturn(2004, job_and(paid + R"(, "contribution_limits": {"pensions": 1200})")).box(kMainReturn, "14.9"),
-            "1,200.00");
+  EXPECT_EQ(
+      PrintedReturn(2004, job_and(paid + R"(, "contribution_limits": {"pensions": 1200})")).box(kMainReturn, "14.9"),
+      "1,200.00");
 }
 
 TEST(MainReturn, In2007ContributionsAreWithoutWhatIsCarriedBack) {

@@ -29,7 +29,16 @@ TEST(Code128, ItemsAreOfTheSetThatWasNamedLast) {
   std::string digits;
   for (const int width : widths) digits += std::to_string(width);
   // Start B 104, then 65, 0, 99, 12, 101, 77: the weighted sum 1,481 leaves 39.
-  EXPECT_EQ(digits, "211214" "121124" "212222" "113141" "112232" "311141" "413111" "211313" "2331112");
+  EXPECT_EQ(digits,
+            "211214"
+            "121124"
+            "212222"
+            "113141"
+            "112232"
+            "311141"
+            "413111"
+            "211313"
+            "2331112");
 }
 
 TEST(BoxSize, FollowsTheFormat) {

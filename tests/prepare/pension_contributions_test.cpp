@@ -45,7 +45,7 @@ TEST(PensionContributions, BringReliefUpToTheLimitByEarnings) {
   };
   const Case cases[] = {
       {"N", {}, 1000, 1100, 1000}, {"N", {}, {0, 'N'}, 100, 0},  // a limit of nothing was entered
-      {"N", 1000, {}, 1500, 1400}, {"Y", 1000, {}, 1100, 1000},   {"Y", {}, 1000, 1500, 1400},
+      {"N", 1000, {}, 1500, 1400}, {"Y", 1000, {}, 1100, 1000}, {"Y", {}, 1000, 1500, 1400},
   };
   for (const Case& expected : cases) {
     SCOPED_TRACE(expected.total);

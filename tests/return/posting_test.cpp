@@ -5,6 +5,8 @@
 #include "records/client_years.h"
 #include "records/file_names.h"
 #include "reports/data_mining.h"
+#include "session/hooks.h"
+#include "session/report_options.h"
 #include "store/account_posting.h"
 #include "store/return_dates.h"
 #include "tests/return/filed_return.h"
@@ -126,6 +128,28 @@ TEST(PrintedEntries, TheCommandsThatAskNothingPrintAsInterimAndAsFinal) {
     host.command(kWithoutDialogs);
     EXPECT_EQ(final_return(), today());
   });
+}
+
+TEST(PaymentsOfAComputation, ArePrintedWhateverTheOptionsOnceDataWasMined) {
+  constexpr int kPrintComputation = 3002;
+  TestHost host(2025);
+  host.put(24, 1, 0, {{950, "Loan to a friend"}});
+  host.put(25, 1, 1, {{1000, 40'000.0}});
+  const PrintedReports reports;
+  const auto printed = [&](bool with_payments) {
+    session_hooks().choose_report_options = [=](std::string_view, ReportOptions& options) {
+      options.payments_on_account = with_payments;
+      return true;
+    };
+    host.in_session([&] { host.command(kPrintComputation); });
+    session_hooks().choose_report_options = nullptr;
+    return reports.contents();
+  };
+  const std::string whole = printed(true);
+  EXPECT_NE(printed(false), whole);
+  ASSERT_EQ(pt_init_data_mining(), 1);
+  pt_free_data_mining();
+  EXPECT_EQ(printed(false), whole);
 }
 
 using DataMining = Posting;

@@ -90,5 +90,14 @@ TEST_F(CapitalGains, AreListedForOtherModules) {
   EXPECT_EQ(figures.CgtTotalsRecord.brought_forward_losses_used, 2'500);
 }
 
+TEST_F(CapitalGains, LossesAgainstIncomeAreListedToo) {
+  CapitalAssetsYearDataData year;
+  year.set_LossesAgainstIncome(400);
+  write_record(year, {kClient, 2024});
+  TaxFigures figures;
+  EXPECT_EQ(GetGTaxData(&host.session, nullptr, "BAKER01", 2024, &figures), 1);
+  EXPECT_EQ(figures.CgtTotalsRecord.losses_against_income, 400);
+}
+
 }  // namespace
 }  // namespace quay

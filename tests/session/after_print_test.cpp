@@ -24,7 +24,7 @@ class Followers {
     SessionHooks& hooks = session_hooks();
     hooks.post_to_tax_account = [this](std::int32_t, int) { done.emplace_back("account"); };
     suite().mark_for_data_mining = [this](std::int32_t) { done.emplace_back("mark"); };
-    suite().declare_event = [this](std::int32_t, int) { done.emplace_back("event"); };
+    suite().declare_event = [this](std::int32_t, int, int event) { done.push_back("event " + std::to_string(event)); };
     hooks.internet_return_file = [](std::int32_t, int) { return "BAKER01.xml"; };
     suite().job_has_next_stage = [](std::int32_t, int) { return true; };
     suite().move_job_on = [this](std::int32_t, int) { done.emplace_back("job"); };
@@ -48,7 +48,8 @@ TEST(AfterPrint, LeavesItsTraceInTheClientsRecords) {
       {"final return", CPT_TR, 2024, 'F', {{304, day}, {305, 1}, {306, 0}}, {"account", "mark", "job"}},
       {"interim computation", CPT_COMP, 2024, 'I', {{304, 0}, {306, day}, {307, 0}}, {"account", "mark"}},
       {"final computation", CPT_COMP, 2024, 'F', {{306, day}, {307, 1}}, {"account", "mark"}},
-      {"return of an early year", CPT_ELS, 2007, 'I', {{312, day}, {313, 0}}, {"account", "mark", "event"}},
+      {"return of an early year", CPT_ELS, 2007, 'I', {{312, day}, {313, 0}}, {"account", "mark", "event 509"}},
+      {"final one of that year", CPT_TR, 2007, 'F', {{305, 1}}, {"account", "mark", "event 501", "job"}},
       {"letter", CPT_TRSENT | CPT_TOTEM, 2024, 'F', {{310, day}, {316, day}}, {}},
       {"filed draft", CPT_EVENT_AIS_CREATED_ALWAYS, 2024, 'U', {{323, day}}, {}},
   };

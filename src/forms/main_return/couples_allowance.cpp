@@ -34,7 +34,7 @@ struct Couple {
   bool has_allowance = false;
   bool is_husband = false;  // or the partner who claims the allowance
   int allocation = 0;
-  std::optional<MCATransferData> surplus;  // when it is transferred
+  std::optional<MCATransferData> surplus;      // when it is transferred
   PersonalTax::Data::MarriagesData entitling;  // the marriage that brings the allowance
 
   bool tells_allowance() const {
@@ -58,8 +58,9 @@ std::optional<Couple> couple_of_year() {
   const McaMarriage mca = GetMcaMarriageDetails(year_rates());
   if (mca.marriage.status == SPOUSE_DATA::kNoMarriage) return std::nullopt;
   const MCATransferData transfer = transfer_of(mca.marriage);
-  Couple couple{mca.marriage, mca.band != kNoAllowance, client.client.gender != ClientRecord::kFemale,
-                transfer.get_Allocation(), std::nullopt, mca.marriage.marriage};
+  Couple couple{
+      mca.marriage, mca.band != kNoAllowance, client.client.gender != ClientRecord::kFemale, transfer.get_Allocation(),
+      std::nullopt, mca.marriage.marriage};
   if (transfers_surplus(mca, transfer)) couple.surplus = transfer;
   if (client.tax_year < kFirstYearForElderlyOnly) return couple;
 

@@ -30,10 +30,9 @@ constexpr std::string_view kControlCharacters[] = {
     "NUL", "SOH", "STX", "ETX", "EOT", "ENQ", "ACK", "BEL", "BS",  "HT", "LF",  "VT",  "FF", "CR", "SO", "SI",
     "DLE", "DC1", "DC2", "DC3", "DC4", "NAK", "SYN", "ETB", "CAN", "EM", "SUB", "ESC", "FS", "GS", "RS", "US"};
 // After the characters, in the sets A, B and C. Pairs of digits take the first places in C.
-constexpr std::string_view kFunctions[][3] = {{"FNC3", "FNC3"},         {"FNC2", "FNC2"},
-                                              {"SHIFT", "SHIFT"},       {"CODEC", "CODEC"},
-                                              {"CODEB", "FNC4", "CODEB"}, {"FNC4", "CODEA", "CODEA"},
-                                              {"FNC1", "FNC1", "FNC1"}};
+constexpr std::string_view kFunctions[][3] = {
+    {"FNC3", "FNC3"},           {"FNC2", "FNC2"},           {"SHIFT", "SHIFT"},      {"CODEC", "CODEC"},
+    {"CODEB", "FNC4", "CODEB"}, {"FNC4", "CODEA", "CODEA"}, {"FNC1", "FNC1", "FNC1"}};
 
 int place_of(CodeSet set) {
   return static_cast<int>(set);

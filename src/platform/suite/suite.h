@@ -61,7 +61,7 @@ struct Suite {
   std::function<void(std::int32_t client_id, std::int32_t tax_year, std::int32_t event)> note_event;
   std::function<void(std::int32_t client_id, std::int32_t tax_year)> lock_computation;
   // Of a return: the event, until 2007; whether a final one moves the client's job on, and the move.
-  std::function<void(std::int32_t client_id, std::int32_t tax_year)> declare_event;
+  std::function<void(std::int32_t client_id, std::int32_t tax_year, std::int32_t event)> declare_event;
   std::function<bool(std::int32_t client_id, std::int32_t tax_year)> job_has_next_stage;
   std::function<void(std::int32_t client_id, std::int32_t tax_year)> move_job_on;
 

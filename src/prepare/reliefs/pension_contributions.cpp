@@ -85,7 +85,7 @@ bool AddContributionRecords30017(Record& main_return) {
 struct ContributionGroup {
   MoneyField total;
   MoneyField used_in_other_years[2];  // a form may lack the second
-  MoneyField claimed;  // none: the form has no such field
+  MoneyField claimed;                 // none: the form has no such field
   MoneyField relief;
   MoneyField shared_limit, own_limit;
 };

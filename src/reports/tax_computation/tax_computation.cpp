@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/client/current_client.h"
+#include "engine/engine_state.h"
 #include "engine/output/report_output.h"
 #include "engine/output/warnings.h"
 #include "platform/host/host_window.h"
@@ -202,7 +203,7 @@ void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& optio
     const KeptTogether block(year.report);
     PrintBasicRateBandAdjustments(year);
   }
-  if (options.payments_on_account) {
+  if (options.payments_on_account || engine_state().has_mined_data) {
     const KeptTogether block(year.report);
     const AmountsDue due = PrintPaymentsDue(year, total);
     if (is_positive(due.first_on_account) && !year.report.IsQuiet()) {
@@ -262,6 +263,10 @@ std::function<void()> AddTaxComputation(const ReportOptions& options) {
   return [client = current_client().client_id, tax_year = current_client().tax_year, status = options.status] {
     tell_suite(client, tax_year, status);
   };
+}
+
+void SetComputationReportDataMining(bool on) {
+  engine_state().has_mined_data = on;
 }
 
 bool CaptureTaxComputation(const ReportOptions& options) {

@@ -22,6 +22,8 @@ bool PrintTaxComputationReport();
 // is written and its records are kept; nothing when there is nothing to print.
 std::function<void()> AddTaxComputation(const ReportOptions& options);
 
+// From now on every computation has its payments, whatever its options say.
+void SetComputationReportDataMining(bool on);
 // Prints nothing and keeps the same figures. False when there are none, as before 2000.
 bool CaptureTaxComputation(const ReportOptions& options);
 // Prints nothing and keeps nothing. Empty when the year has no computation.
