@@ -114,7 +114,7 @@ Section deductions(ComputationReport& report) {
   return section_of(report, "Deductions", Section::kNegates,
                     {{"Losses from self employment", data({1032})},
                      {"Losses from Lloyds underwriters", data({1132})},
-                     {"Losses from partnership", data({1045, 1046, 1047})},
+                     {"Losses from partnership", result_figure(Result::kLossesOfPartnerships)},
                      {"Losses from UK land and property", data({1053})},
                      {"Losses from Foreign property", data({10614})},
                      {"Post cessation expenses", data({10031})},
