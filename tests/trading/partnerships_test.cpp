@@ -139,9 +139,10 @@ TEST_F(Partner, OverlapAboveTheUntaxedIncomeOf2024ComesOffOtherIncome) {
 
 // 9,000 of overlap leaves 5,000 for other income. 9% of 55,000 less 27,295.
 TEST_F(Partner, OverlapAboveTheUntaxedIncomeOf2024IsInTheStudentLoanReport) {
-  enter(firm(R"("accounts": [{"from": "2023-01-01", "until": "2023-12-31", "profit": 60000, "uk_interest": 4000},
+  enter(
+      firm(R"("accounts": [{"from": "2023-01-01", "until": "2023-12-31", "profit": 60000, "uk_interest": 4000},
                              {"from": "2024-01-01", "until": "2024-04-05", "profit": 0}])"),
-        R"("2024": {"student_loan": "plan_2", "partnerships": {"name": "Firm", "other_overlap_brought_forward": 9000}})");
+      R"("2024": {"student_loan": "plan_2", "partnerships": {"name": "Firm", "other_overlap_brought_forward": 9000}})");
   const auto answer = program.run({"report", "student-loan", "--client", "P1", "--year", "2024"});
   EXPECT_TRUE(answer.is_done) << answer.messages;
   EXPECT_PRED_FORMAT2(testing::IsSubstring, "2,493", answer.printed);

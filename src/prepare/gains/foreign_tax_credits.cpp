@@ -34,7 +34,8 @@ Record gains_page_without(const std::set<std::size_t>& left_out, const ClientGai
   for (std::size_t place = 0; place < gains.year.disposals.size(); ++place) {
     if (!left_out.contains(place)) facts.disposals.push_back(gains.year.facts.disposals[place]);
   }
-  return gains_page_of({gains.entered, work_out_gains(std::move(facts), GetRates(tax_year))}, tax_year);
+  return gains_page_of({gains.entered, work_out_gains(std::move(facts), GetRates(tax_year)), gains.is_resident},
+                       tax_year);
 }
 
 void cut_credit(WorkedDisposal& disposal, const mm_buffer& tax_added) {

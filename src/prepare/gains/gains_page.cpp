@@ -13,10 +13,12 @@ namespace {
 using namespace gains_page;
 using PersonalTax::Data::CapitalAssetsYearDataData;
 
-// A gain with a claim to a lower rate stays in its class, where the return asks for that claim.
+// Until 2019 only homes were taxed. A gain with a claim to a lower rate stays in its class, where the return asks for
+// that claim.
 bool is_non_residents_land(const Disposal& disposal, bool is_resident, int tax_year) {
-  return !is_resident && tax_year >= kFirstYearOfNonResidentsLand && disposal.claim == GainsClaim::kNone &&
-         (disposal.kind == AssetKind::kResidential || disposal.kind == AssetKind::kLand);
+  if (is_resident || disposal.claim != GainsClaim::kNone) return false;
+  if (disposal.kind == AssetKind::kResidential) return tax_year >= kFirstYearOfRatesForHomes;
+  return disposal.kind == AssetKind::kLand && tax_year >= kFirstYearOfNonResidentsLand;
 }
 
 ClassFields fields_of(const Disposal& disposal, bool is_resident, int tax_year) {
@@ -28,10 +30,7 @@ ClassFields fields_of(const Disposal& disposal, bool is_resident, int tax_year) 
   }
   if (is_non_residents_land(disposal, is_resident, tax_year)) {
     fields.gains = asset_class == AssetClass::kHomes ? kNonResidentGainsOnHomes : kNonResidentGainsOnOtherLand;
-  }
-  const bool is_home = asset_class == AssetClass::kHomes && disposal.kind == AssetKind::kResidential;
-  if (is_non_residents_land(disposal, is_resident, tax_year) || (is_home && !is_resident)) {
-    fields.reported = kNonResidentReported;
+    fields.losses = kNonResidentLosses;
     fields.tax_paid = kNonResidentTaxPaid;
   } else if (is_in_property_return(disposal)) {
     fields.reported = kHomesInPropertyReturns;
@@ -56,14 +55,15 @@ void add_to_its_class(Record& page, const WorkedDisposal& disposal, bool is_resi
   page.set_integer(fields.relief_code, static_cast<std::int32_t>(code));
   page.set_yes(fields.has_claim, code != ReliefCode::kNone);
   if (facts.is_estimated) page.set_yes(fields.is_estimated, true);
-  if (facts.is_reported()) page.add(fields.reported, figures.result);
   page.add(fields.tax_paid, facts.tax_paid);
   if (is_non_residents_land(facts, is_resident, tax_year)) {
     count(page, kNonResidentCount);
     page.add(kNonResidentEarlierLosses, disposal.losses_used.earlier);
-  } else if (facts.kind == AssetKind::kLand) {
-    page.add(kOtherGainsOnLand, disposal.gain);
+    page.add(kNonResidentResult, disposal.gain - disposal.loss - disposal.losses_used.earlier);
+    return;
   }
+  if (facts.is_reported()) page.add(fields.reported, figures.result);
+  if (facts.kind == AssetKind::kLand) page.add(kOtherGainsOnLand, disposal.gain);
 }
 
 MoneyField field_of_new_residents_relief(const Disposal& disposal) {
@@ -130,7 +130,7 @@ void set_losses(Record& page, const YearOfGains& year, int tax_year) {
   page.set_money(kLossesAgainstIncome, year.facts.losses_against_income);
   page.set_money(kAllLossesAgainstIncome, year.facts.losses_against_income);
   page.set_money(kLossesLeftForGains, year.losses - year.facts.losses_against_income);
-  page.set_money(kLossesUsed, year.losses_used.of_year);
+  page.set_money(kLossesUsed, excess(year.losses_used.of_year, page.money(kNonResidentLosses)));
   page.set_money(kLossesUnused, year.unused_losses_of_year());
   page.set_money(kTradingLossesUsed, year.losses_used.of_trade);
 

@@ -26,7 +26,7 @@ inline constexpr MoneyField kFigureOfTaxRules{65133};  // whatever they store he
 
 // Losses of the year.
 inline constexpr MoneyField kLosses{65011};
-inline constexpr MoneyField kLossesUsed{65012};
+inline constexpr MoneyField kLossesUsed{65012};  // without kNonResidentLosses
 inline constexpr MoneyField kLossesCarriedBack{65013};
 inline constexpr MoneyField kLossesAgainstIncome{65014};
 inline constexpr MoneyField kLossesAgainstEarlierIncome{65015};
@@ -154,10 +154,10 @@ inline constexpr NumberField kCryptoReliefCode{65145};
 inline constexpr MoneyField kCryptoReported{65146};
 inline constexpr MoneyField kCryptoTaxPaid{65147};
 
-// Of clients who aren't resident. From 2020 their gains on UK land stand here, and not in the gains of their class.
+// Of clients who aren't resident. From 2017 their gains and losses on UK land stand here, and not in their class.
 inline constexpr NumberField kNonResidentCount{65121};
 inline constexpr NumberField kNonResidentReturnWasMade{65086};  // 1 or 0, until 2016
-inline constexpr MoneyField kNonResidentReported{65090};        // 2017 to 2019
+inline constexpr MoneyField kNonResidentResult{65090};          // after losses; asked for in 2017 to 2019
 inline constexpr MoneyField kNonResidentGainsOnHomes{65118};
 inline constexpr MoneyField kNonResidentGainsOnOtherLand{65119};
 inline constexpr MoneyField kNonResidentIndirectGains{65120};

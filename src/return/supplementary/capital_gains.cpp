@@ -181,7 +181,7 @@ class GainsPages {
                      {"UKpropertyDisposalTaxAlreadyCharged", of(kTaxPaidWithPropertyReturns)});
     }
     if (year_ < kFirstYearOfNonResidentsLand) {
-      write_reported(group, {"GainOrLossRelatingToNRCGT", of(kNonResidentReported)},
+      write_reported(group, {"GainOrLossRelatingToNRCGT", of(kNonResidentResult)},
                      {"NRCGTtaxAlreadyCharged", of(kNonResidentTaxPaid)});
     }
     write_reported(group, {"GainOrLossFromRTTreturn", of(kHomesReported)}, {"RTTtaxAlreadyCharged", of(kHomesTaxPaid)});
