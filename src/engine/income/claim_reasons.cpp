@@ -20,13 +20,13 @@ constexpr ComplianceReason ComplianceReasonTable[] = {
 };
 
 constexpr int kBeforePracticeReasons = 100, kPracticeReasons = 10;
-constexpr std::size_t kMostBytes = 160;
+constexpr std::size_t kMostBytesOfReason = 160;
 
 std::string practice_reason(int number) {
   const auto configuration = config_read();
   const auto settings = configuration ? IniFile::open(configuration->data_directory / "TT.INI") : std::nullopt;
   if (!settings) return {};
-  const std::string text = settings->get_string("COMPLIANCE", strprintf("ROAC%02d", number), "", kMostBytes);
+  const std::string text = settings->get_string("COMPLIANCE", strprintf("ROAC%02d", number), "", kMostBytesOfReason);
   return text.empty() ? strprintf("Practice defined no. %d", number) : text;
 }
 

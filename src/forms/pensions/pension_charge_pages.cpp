@@ -30,7 +30,8 @@ constexpr BoxRow kPage2[] = {
     {kTaxOnThese, "25.10", "Foreign tax paid on these"},
 };
 
-constexpr PagePart kParts[] = {{1, ReturnPage::PensionCharges1, kPage1}, {2, ReturnPage::PensionCharges2, kPage2}};
+constexpr PagePart kChargeParts[] = {{1, ReturnPage::PensionCharges1, kPage1},
+                                     {2, ReturnPage::PensionCharges2, kPage2}};
 
 void print_pension_charge_pages(ReturnPrint& print) {
   const auto& charges = tax_data().PensionCharges;
@@ -51,6 +52,6 @@ void print_pension_charge_pages(ReturnPrint& print) {
 
 }  // namespace
 
-const ReturnSection kPensionChargesSection{kPensionPages, kParts, print_pension_charge_pages};
+const ReturnSection kPensionChargesSection{kPensionPages, kChargeParts, print_pension_charge_pages};
 
 }  // namespace quay::forms

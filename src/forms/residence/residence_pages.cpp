@@ -275,7 +275,7 @@ void fill(Boxes& boxes, const ResidenceData& answers) {
 
 }  // namespace one_page
 
-constexpr PagePart kParts[] = {
+constexpr PagePart kResidenceParts[] = {
     {1, ReturnPage::NonResidence, two_pages::kPage1, kFirstFormYear, kFirstYearOfOnePage - 1},
     {2, ReturnPage::NonResidence, two_pages::kPage2, kFirstFormYear, kFirstYearOfOnePage - 1},
     {1, ReturnPage::NonResidence, one_page::kPage, kFirstYearOfOnePage},
@@ -296,6 +296,6 @@ void print_residence_pages(ReturnPrint& print) {
 
 }  // namespace
 
-const ReturnSection kNonResidenceSection{kNonResidencePages, kParts, print_residence_pages};
+const ReturnSection kNonResidenceSection{kNonResidencePages, kResidenceParts, print_residence_pages};
 
 }  // namespace quay::forms

@@ -10,8 +10,8 @@
 namespace quay {
 namespace {
 
-constexpr int kFirstColumn = 1000;
-constexpr int kPlain = 10, kBold = 11, kSectionTitle = 41;
+constexpr int kFirstFormColumn = 1000;
+constexpr int kPlainText = 10, kBoldText = 11, kSectionTitle = 41;
 constexpr int kLeft = 1, kRight = 2;
 constexpr int kLabelWidth = 6, kGap = 2;  // a gap has room for a side of a frame
 constexpr int kNarrowestCaption = 20;
@@ -24,16 +24,16 @@ int side_of(const FormBox& box) {
 // One line of the page, gathered from left to right.
 class FormLine {
  public:
-  void add(std::string text, int width, int gap, int attribute = kPlain, int side = kLeft, int framed_lines = 0) {
+  void add(std::string text, int width, int gap, int attribute = kPlainText, int side = kLeft, int framed_lines = 0) {
     columns_.push_back(
-        {kFirstColumn + static_cast<int>(columns_.size()), width, gap, attribute, side, side, framed_lines});
+        {kFirstFormColumn + static_cast<int>(columns_.size()), width, gap, attribute, side, side, framed_lines});
     texts_.push_back(std::move(text));
     used_ += width + gap;
   }
   void skip(int places) {
     if (places > 0) add("", places, 0);
   }
-  void add_label(const FormBox& box) { add(box.label, kLabelWidth, kGap, kBold, kRight); }
+  void add_label(const FormBox& box) { add(box.label, kLabelWidth, kGap, kBoldText, kRight); }
   void add_box(const FormBox& box, int first_line, int lines, int gap) {
     const auto first = static_cast<std::size_t>(first_line);
     std::string text = box.text(first);
@@ -68,7 +68,7 @@ void print_in_list(const FormBox& box) {
   FormLine line;
   if (box.width > kWidestBoxBesideCaption) {
     FormLine above;
-    if (!box.label.empty()) above.add(box.label, static_cast<int>(box.label.size()), kGap, kBold);
+    if (!box.label.empty()) above.add(box.label, static_cast<int>(box.label.size()), kGap, kBoldText);
     above.add(box.caption, kFormPlaces - kLabelWidth - kGap, 0);
     above.print();
     line.skip(kFormPlaces - box.width - 1);
@@ -112,7 +112,7 @@ class Grid {
     FormLine line;
     line.add(block_.heading, caption_width(), 1, kSectionTitle);
     for (std::size_t i = 0; i < widths_.size(); ++i) {
-      if (widths_[i] > 0) line.add(block_.column_headings[i], room_for(widths_[i]), 0, kPlain, kRight);
+      if (widths_[i] > 0) line.add(block_.column_headings[i], room_for(widths_[i]), 0, kPlainText, kRight);
     }
     line.print();
   }

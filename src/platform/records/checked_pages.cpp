@@ -8,11 +8,11 @@
 namespace quay {
 namespace {
 
-using Page = std::array<std::uint64_t, kPageSize / sizeof(std::uint64_t)>;  // the last word is the checksum
+using DatabasePage = std::array<std::uint64_t, kPageSize / sizeof(std::uint64_t)>;  // the last word is the checksum
 
 // Every step can be undone, so a change within one word always shows. With the page's place in it, neither a page of
 // zeros passes nor a good one that was written to the wrong place.
-std::uint64_t checksum(const Page& page, sqlite3_int64 place) {
+std::uint64_t checksum(const DatabasePage& page, sqlite3_int64 place) {
   constexpr std::uint64_t kOdd = 0x9E3779B97F4A7C15;
   std::uint64_t sum = static_cast<std::uint64_t>(place) + 1;
   for (const std::uint64_t *word = page.data(), *end = &page.back(); word != end; ++word) {
@@ -23,9 +23,9 @@ std::uint64_t checksum(const Page& page, sqlite3_int64 place) {
 }
 
 // SQLite's own backup changes three counters of the file's header and knows nothing of checksums.
-Page without_counters(const void* bytes, sqlite3_int64 place) {
+DatabasePage without_counters(const void* bytes, sqlite3_int64 place) {
   constexpr struct { int offset, size; } kCounters[] = {{24, 4}, {40, 4}, {92, 8}};
-  Page page;
+  DatabasePage page;
   std::memcpy(page.data(), bytes, kPageSize);
   if (place != 0) return page;
   for (const auto& [offset, size] : kCounters) std::fill_n(reinterpret_cast<char*>(page.data()) + offset, size, 0);
@@ -46,7 +46,7 @@ int read_page(sqlite3_file* file, void* bytes, int size, sqlite3_int64 offset) {
   if (offset + size <= kFileHeaderSize) return pass_on<&sqlite3_io_methods::xRead>(file, bytes, size, offset);
   const sqlite3_int64 place = offset - offset % kPageSize;
   if (offset + size > place + kPageSize) return SQLITE_IOERR_DATA;
-  Page page;
+  DatabasePage page;
   const int code = pass_on<&sqlite3_io_methods::xRead>(file, static_cast<void*>(page.data()), kPageSize, place);
   if (code != SQLITE_OK && code != SQLITE_IOERR_SHORT_READ) return code;
   if (page.back() != checksum(without_counters(page.data(), place), place)) return SQLITE_IOERR_DATA;
@@ -56,7 +56,7 @@ int read_page(sqlite3_file* file, void* bytes, int size, sqlite3_int64 offset) {
 
 int write_page(sqlite3_file* file, const void* bytes, int size, sqlite3_int64 place) {
   if (size != kPageSize || place % kPageSize != 0) return SQLITE_IOERR_WRITE;
-  Page page;
+  DatabasePage page;
   std::memcpy(page.data(), bytes, kPageSize);
   page.back() = checksum(without_counters(bytes, place), place);
   return pass_on<&sqlite3_io_methods::xWrite>(file, static_cast<const void*>(page.data()), size, place);
@@ -112,7 +112,7 @@ const char* checked_pages_layer() {
 }
 
 void leave_room_for_checksums(sqlite3* database) {
-  int room = sizeof(Page::value_type);
+  int room = sizeof(DatabasePage::value_type);
   sqlite3_file_control(database, "main", SQLITE_FCNTL_RESERVE_BYTES, &room);
 }
 

@@ -23,7 +23,7 @@ bool has_property_or_losses(const PMCO_INT_REF& client, int tax_year) {
 }
 
 // When holiday lettings end, the losses of those in the EEA become those of the whole business abroad.
-void carry_losses(const PMCO_INT_REF& client, int from_year, int to_year) {
+void carry_foreign_losses(const PMCO_INT_REF& client, int from_year, int to_year) {
   mm_buffer left = PersonalTax::ForeignPropertyTotals(client, from_year).GetLossCarryForward();
   if (to_year > kLastYearOfHolidayLettings) {
     left += tax_data().PropertyRecordCopy2.money(property_page::kLossCarriedForward);
@@ -42,7 +42,7 @@ bool has_source_or_finance_costs(const PMCO_INT_REF& client, int tax_year) {
   return CostsDA(client, tax_year).Read();
 }
 
-void carry_finance_costs(const PMCO_INT_REF& client, int from_year, int to_year) {
+void carry_foreign_finance_costs(const PMCO_INT_REF& client, int from_year, int to_year) {
   const Costs earlier = data_of<CostsDA>(client, from_year);
   Costs costs = data_of<CostsDA>(client, to_year);
   mm_buffer own = costs.get_ForeignPropResidFinCostsBfwd();
@@ -60,7 +60,7 @@ void carry_finance_costs(const PMCO_INT_REF& client, int from_year, int to_year)
 
 }  // namespace
 
-const CarriedAmount kForeignPropertyLosses{has_property_or_losses, carry_losses};
-const CarriedAmount kForeignFinanceCosts{has_source_or_finance_costs, carry_finance_costs};
+const CarriedAmount kForeignPropertyLosses{has_property_or_losses, carry_foreign_losses};
+const CarriedAmount kForeignFinanceCosts{has_source_or_finance_costs, carry_foreign_finance_costs};
 
 }  // namespace quay

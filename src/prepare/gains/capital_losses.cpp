@@ -18,7 +18,7 @@ bool has_losses(const PMCO_INT_REF& client, int tax_year) {
          std::ranges::any_of(PersonalTax::disposals_of(client, tax_year), is_loss);
 }
 
-void carry_losses(const PMCO_INT_REF& client, int /*from_year*/, int to_year) {
+void carry_capital_losses(const PMCO_INT_REF& client, int /*from_year*/, int to_year) {
   const mm_buffer left =
       tax_data().CapitalGainsSummaryCopy.sum({gains_page::kLossesCarriedForward, gains_page::kOldLossesCarriedForward});
   auto year = data_of<CapitalAssetsYearDataDA>(client, to_year);
@@ -30,6 +30,6 @@ void carry_losses(const PMCO_INT_REF& client, int /*from_year*/, int to_year) {
 
 }  // namespace
 
-const CarriedAmount kCapitalLosses{has_losses, carry_losses};
+const CarriedAmount kCapitalLosses{has_losses, carry_capital_losses};
 
 }  // namespace quay

@@ -22,7 +22,15 @@ namespace {
 
 namespace credit = foreign_tax_credit_source;
 
-enum Column { kIncome = 1001, kTotalIncome, kAllowance, kTopSlicing, kForeignTax, kUkTax, kCredit };
+enum Column {
+  kIncomeColumn = 1001,
+  kTotalIncomeColumn,
+  kAllowanceColumn,
+  kTopSlicingColumn,
+  kForeignTaxColumn,
+  kUkTaxColumn,
+  kCreditColumn
+};
 
 struct PageSize {
   int width, of_figures;
@@ -91,7 +99,7 @@ class ForeignTaxCreditReport {
           "section for foreign income.");
     } else {
       const mm_buffer relief = print_sources();
-      report_.underline({kCredit});
+      report_.underline({kCreditColumn});
       print_total(relief, title_suffix(true));
       print_note(explanation());
     }
@@ -99,18 +107,19 @@ class ForeignTaxCreditReport {
 
  private:
   bool shows(Column column) const {
-    return column == kAllowance ? shows_allowance_ : column != kTopSlicing || shows_top_slicing_;
+    return column == kAllowanceColumn ? shows_allowance_ : column != kTopSlicingColumn || shows_top_slicing_;
   }
 
   // On the narrow page no word of a heading may be broken.
   int width_of(Column column) const {
-    if (column == kTopSlicing) return page_.of_figures - 2;
-    return column == kUkTax ? page_.of_figures + 1 : page_.of_figures;
+    if (column == kTopSlicingColumn) return page_.of_figures - 2;
+    return column == kUkTaxColumn ? page_.of_figures + 1 : page_.of_figures;
   }
 
   std::vector<RP_COLUMN> BuildFtcrColumns() const {
     std::vector<RP_COLUMN> columns{{kCaption, page_.width, 0}};
-    for (const Column column : {kIncome, kTotalIncome, kAllowance, kTopSlicing, kForeignTax, kUkTax, kCredit}) {
+    for (const Column column : {kIncomeColumn, kTotalIncomeColumn, kAllowanceColumn, kTopSlicingColumn,
+                                kForeignTaxColumn, kUkTaxColumn, kCreditColumn}) {
       if (!shows(column)) continue;
       const int width = width_of(column);
       columns.back().gap = 1;
@@ -122,9 +131,10 @@ class ForeignTaxCreditReport {
 
   void print_headings() const {
     constexpr std::pair<Column, const char*> kHeadings[] = {
-        {kIncome, "Foreign Income"},         {kTotalIncome, "Total Income"},    {kAllowance, "Personal Allowance"},
-        {kTopSlicing, "Top Slicing Relief"}, {kForeignTax, "Foreign Tax Paid"}, {kUkTax, "Equivalent UK Tax"},
-        {kCredit, "Foreign Tax Credit"}};
+        {kIncomeColumn, "Foreign Income"},        {kTotalIncomeColumn, "Total Income"},
+        {kAllowanceColumn, "Personal Allowance"}, {kTopSlicingColumn, "Top Slicing Relief"},
+        {kForeignTaxColumn, "Foreign Tax Paid"},  {kUkTaxColumn, "Equivalent UK Tax"},
+        {kCreditColumn, "Foreign Tax Credit"}};
     rp_columnheadingon();
     rp_print("@Description", kCaption);
     for (const auto& [column, heading] : kHeadings) {
@@ -135,7 +145,8 @@ class ForeignTaxCreditReport {
   }
 
   void figure(Column column, const mm_buffer& amount) const {
-    if (shows(column)) rp_print("@%um", int{column}, amount, column >= kForeignTax ? report_.year_format() : kPounds);
+    if (shows(column))
+      rp_print("@%um", int{column}, amount, column >= kForeignTaxColumn ? report_.year_format() : kPounds);
   }
 
   // Answers the relief. The return rounds only that up, so each row shows what it adds to the rounded sum.
@@ -143,7 +154,7 @@ class ForeignTaxCreditReport {
     if (rows_.empty()) return {};
     mm_buffer income = rows_.front().figures.money(credit::kStartingIncome), exact, shown;
     rp_print("@%aStarting income%a", kCaption, kBold, kPlain);
-    figure(kTotalIncome, income);
+    figure(kTotalIncomeColumn, income);
     rp_flushlb();
     for (const auto& [description, figures] : rows_) {
       income -= figures.money(credit::kForeignIncome);
@@ -152,13 +163,13 @@ class ForeignTaxCreditReport {
       RoundUpForYear(rounded);
       const bool is_limited = is_below(figures.money(credit::kUkTax), figures.money(credit::kForeignTax));
       rp_print("@%s", kCaption, description);
-      figure(kIncome, figures.money(credit::kForeignIncome));
-      figure(kTotalIncome, income);
-      figure(kAllowance, figures.money(credit::kAllowances));
-      figure(kTopSlicing, figures.money(credit::kTopSlicingRelief));
-      figure(kForeignTax, figures.money(credit::kForeignTax));
-      figure(kUkTax, is_limited ? rounded - shown : figures.money(credit::kUkTax));
-      figure(kCredit, rounded - shown);
+      figure(kIncomeColumn, figures.money(credit::kForeignIncome));
+      figure(kTotalIncomeColumn, income);
+      figure(kAllowanceColumn, figures.money(credit::kAllowances));
+      figure(kTopSlicingColumn, figures.money(credit::kTopSlicingRelief));
+      figure(kForeignTaxColumn, figures.money(credit::kForeignTax));
+      figure(kUkTaxColumn, is_limited ? rounded - shown : figures.money(credit::kUkTax));
+      figure(kCreditColumn, rounded - shown);
       rp_flushlb();
       shown = rounded;
     }
@@ -167,10 +178,10 @@ class ForeignTaxCreditReport {
 
   void print_total(const mm_buffer& relief, std::string_view suffix = {}) const {
     const RP_COLUMN columns[] = {{kCaption, page_.width - page_.of_figures - 1, 1, kBold},
-                                 {kCredit, page_.of_figures, 0, kBold, 2, 2}};
+                                 {kCreditColumn, page_.of_figures, 0, kBold, 2, 2}};
     const ColumnsInUse total(columns);
     rp_print("@Total Foreign Tax Credit Relief%s", kCaption, suffix);
-    figure(kCredit, relief);
+    figure(kCreditColumn, relief);
     rp_print("\n\n");
   }
 

@@ -20,11 +20,11 @@ using enum Result;
 constexpr int kFirstYearByBands = 2018, kLastYearOfNominatedIncome = 2015;
 
 // An amount, a rate or a number of years, and what they give, which ends where the money of kComputationColumns does.
-constexpr int kAmount = kFirstMoney, kRate = kMarker, kTax = kSecondMoney;
+constexpr int kAmountColumn = kFirstMoney, kRateColumn = kMarker, kTaxColumn = kSecondMoney;
 constexpr RP_COLUMN kRateColumns[] = {
-    {kCaption, 39, 1}, {kAmount, 12, 1, 10, 2, 4}, {kRate, 10, 0, 10, 2, 4}, {kTax, 15, 1, 10, 2, 4}};
+    {kCaption, 39, 1}, {kAmountColumn, 12, 1, 10, 2, 4}, {kRateColumn, 10, 0, 10, 2, 4}, {kTaxColumn, 15, 1, 10, 2, 4}};
 
-struct Band {
+struct SlicedBand {
   std::string_view caption;
   Result amount;
   TaxPercentEntry rate;
@@ -32,14 +32,14 @@ struct Band {
   unsigned look = 0;               // kNegated: the tax comes off
 };
 
-void print_bands(ComputationReport& report, std::span<const Band> bands) {
+void print_bands(ComputationReport& report, std::span<const SlicedBand> bands) {
   const bool is_by_bands = current_client().tax_year >= kFirstYearByBands;
   const ReportColumns columns(report, kRateColumns);
-  for (const Band& band : bands) {
+  for (const SlicedBand& band : bands) {
     const mm_buffer amount = result_figure(band.amount), tax = band.tax ? result_figure(*band.tax) : 0;
-    report.Print("@%s@%um@%s %lf%%%s@%um\n", kCaption, band.caption, kAmount, amount,
-                 exact_format(to_pence(amount, kTruncate)), kRate, is_by_bands ? "x" : "@",
-                 tax_data().Rates.GetTaxPercents()[band.rate], is_by_bands ? " =" : "", kTax,
+    report.Print("@%s@%um@%s %lf%%%s@%um\n", kCaption, band.caption, kAmountColumn, amount,
+                 exact_format(to_pence(amount, kTruncate)), kRateColumn, is_by_bands ? "x" : "@",
+                 tax_data().Rates.GetTaxPercents()[band.rate], is_by_bands ? " =" : "", kTaxColumn,
                  band.look & kNegated ? minus(tax) : tax, kPence);
   }
 }
@@ -55,8 +55,8 @@ void print_gains_of_kind(ComputationReport& report, int kind, std::string_view h
   for (const GainsDataForTSR& gain : gains) {
     if (gain.kind != kind) continue;
     report.Print("@  Company: %s\n", kCaption, gain.company);
-    report.Print("@  Policy: %s@%um@%d @%um\n", kCaption, gain.policy, kAmount, gain.amount,
-                 format_of_gain(gain.amount), kRate, gain.years, kTax, gain.sliced_gain,
+    report.Print("@  Policy: %s@%um@%d @%um\n", kCaption, gain.policy, kAmountColumn, gain.amount,
+                 format_of_gain(gain.amount), kRateColumn, gain.years, kTaxColumn, gain.sliced_gain,
                  format_of_gain(gain.sliced_gain));
   }
 }
@@ -73,29 +73,29 @@ void print_gain_details(ComputationReport& report) {
   const ReportColumns columns(report, kRateColumns);
   report.Print("%a%s\n\n", kSubheading, "Gain Details");
   rp_columnheadingon();
-  report.Print("@Description@Amount@Term@Sliced Gain\n", kCaption, kAmount, kRate, kTax);
+  report.Print("@Description@Amount@Term@Sliced Gain\n", kCaption, kAmountColumn, kRateColumn, kTaxColumn);
   rp_columnheadingoff();
   report.blank_line();
   int kind = 0;
   for (const std::string_view heading : kKinds) print_gains_of_kind(report, ++kind, heading);
-  report.underline({kAmount, kTax});
+  report.underline({kAmountColumn, kTaxColumn});
   mm_buffer all_gains;  // with the pence that the tax leaves out
   for (const GainsDataForTSR& gain : tax_data().SlicingItems) all_gains += gain.amount;
-  report.Print("@%um@%um\n\n", kAmount, all_gains, format_of_gain(all_gains), kTax, result_figure(kAllYearlyParts),
-               format_of_gain(result_figure(kAllYearlyParts)));
+  report.Print("@%um@%um\n\n", kAmountColumn, all_gains, format_of_gain(all_gains), kTaxColumn,
+               result_figure(kAllYearlyParts), format_of_gain(result_figure(kAllYearlyParts)));
 }
 
 // From 2018: the tax on the gains and on one year's part, each band by band.
 namespace by_bands {
 
-constexpr Band kBandsOfGains[] = {
+constexpr SlicedBand kBandsOfGains[] = {
     {"Starting rate", kGainsOnTopAtTheStartingRate, kStartingRate},
     {"Personal savings allowance", kGainsOnTopWithinTheAllowance, kStartingRate},
     {"Basic rate", kGainsOnTopAtTheBasicRate, kBasicRate, kTaxOnTopAtTheBasicRate},
     {"Higher rate", kGainsOnTopAtTheHigherRate, kHigherRate, kTaxOnTopAtTheHigherRate},
     {"Additional rate", kGainsOnTopAtTheAdditionalRate, kAdditionalRate, kTaxOnTopAtTheAdditionalRate},
 };
-constexpr Band kBandsOfParts[] = {
+constexpr SlicedBand kBandsOfParts[] = {
     {"Starting rate", kGainsOnTopAtTheStartingRateWithOneYearsPart, kStartingRate},
     {"Personal savings allowance", kGainsOnTopWithinTheAllowanceWithOneYearsPart, kStartingRate},
     {"Basic rate", kGainsOnTopAtTheBasicRateWithOneYearsPart, kBasicRate, kTaxOnTopAtTheBasicRateWithOneYearsPart},
@@ -104,15 +104,16 @@ constexpr Band kBandsOfParts[] = {
      kTaxOnTopAtTheAdditionalRateWithOneYearsPart},
 };
 constexpr StoredLine kRelief[] = {
-    {"Tax due on full gain(s)", kTaxDueOnTheGains, kTax, kInPence},
-    {"Tax due on sliced gain(s)", kTaxDueOnAllParts, kTax, kInPence | kNegated},
-    {"Top slicing relief due", kTopSlicingReliefAsReported, kTax, kInPence | kInBold | kRuleAbove | kDoubleRuleBelow},
+    {"Tax due on full gain(s)", kTaxDueOnTheGains, kTaxColumn, kInPence},
+    {"Tax due on sliced gain(s)", kTaxDueOnAllParts, kTaxColumn, kInPence | kNegated},
+    {"Top slicing relief due", kTopSlicingReliefAsReported, kTaxColumn,
+     kInPence | kInBold | kRuleAbove | kDoubleRuleBelow},
 };
 
-void print_tax(ComputationReport& report, std::span<const Band> bands, Result charged, const Band& treated_as_paid,
-               const StoredLine& due) {
+void print_tax(ComputationReport& report, std::span<const SlicedBand> bands, Result charged,
+               const SlicedBand& treated_as_paid, const StoredLine& due) {
   print_bands(report, bands);
-  print_stored_line(report, {"Total income tax charged", charged, kTax, kInPence | kRuleAbove});
+  print_stored_line(report, {"Total income tax charged", charged, kTaxColumn, kInPence | kRuleAbove});
   print_bands(report, {&treated_as_paid, 1});
   print_stored_line(report, due);
 }
@@ -120,23 +121,25 @@ void print_tax(ComputationReport& report, std::span<const Band> bands, Result ch
 void print_tax_on_gains(ComputationReport& report) {
   const KeptTogether block(report);
   rp_columnheadingon();
-  report.Print("@£@£\n", kAmount, kTax);
+  report.Print("@£@£\n", kAmountColumn, kTaxColumn);
   rp_columnheadingoff();
   print_heading(report, "Calculate tax due on full gain(s)");
-  print_tax(report, kBandsOfGains, kTaxOnTop,
-            {"Basic rate liability", kTaxableGainsOnTop, kBasicRate, kBasicRateTaxOnTheGains, kNegated},
-            {"Tax due on full gain(s)", kTaxDueOnTheGains, kTax, kInPence | kRuleAbove | kRuleBelow | kSpaceBelow});
+  print_tax(
+      report, kBandsOfGains, kTaxOnTop,
+      {"Basic rate liability", kTaxableGainsOnTop, kBasicRate, kBasicRateTaxOnTheGains, kNegated},
+      {"Tax due on full gain(s)", kTaxDueOnTheGains, kTaxColumn, kInPence | kRuleAbove | kRuleBelow | kSpaceBelow});
 }
 
 void print_tax_on_parts(ComputationReport& report) {
   const KeptTogether block(report);
   print_heading(report, "Calculate tax due on sliced gain(s)");
-  print_tax(report, kBandsOfParts, kTaxOnTopWithOneYearsPart,
-            {"Basic rate liability", kGainsOnTopWithOneYearsPart, kBasicRate, kBasicRateTaxOnOneYearsPart, kNegated},
-            {"Tax due on sliced gain(s) for 1 year", kTaxDueOnTheGainsWithOneYearsPart, kTax, kInPence | kRuleAbove});
-  report.Print("@%s@x %um =@%um\n", kCaption, "Tax due on sliced gain(s) for all years", kRate,
-               result_figure(kYearsToBeShown), kFourDecimals, kTax, result_figure(kTaxDueOnAllParts), kPence);
-  report.underline({kTax});
+  print_tax(
+      report, kBandsOfParts, kTaxOnTopWithOneYearsPart,
+      {"Basic rate liability", kGainsOnTopWithOneYearsPart, kBasicRate, kBasicRateTaxOnOneYearsPart, kNegated},
+      {"Tax due on sliced gain(s) for 1 year", kTaxDueOnTheGainsWithOneYearsPart, kTaxColumn, kInPence | kRuleAbove});
+  report.Print("@%s@x %um =@%um\n", kCaption, "Tax due on sliced gain(s) for all years", kRateColumn,
+               result_figure(kYearsToBeShown), kFourDecimals, kTaxColumn, result_figure(kTaxDueOnAllParts), kPence);
+  report.underline({kTaxColumn});
   report.blank_line();
 }
 
@@ -172,7 +175,7 @@ constexpr StoredLine kHigherRateIncomeLines[] = {
     {"Higher Rate Income for Top Slicing Relief", kHigherRateIncome, kSecondMoney,
      kInBold | kRuleAbove | kRuleBelow | kSpaceBelow},
 };
-constexpr Band kBandsOfIncome[] = {
+constexpr SlicedBand kBandsOfIncome[] = {
     {"", kIncomeForTheHigherRate, kHigherRate, kHigherRateTaxOnIncome},
     {"", kIncomeForTheAdditionalRate, kAdditionalRate, kAdditionalRateTaxOnIncome},
 };
@@ -181,11 +184,12 @@ constexpr StoredLine kTaxOnIncome[] = {
     {"(where value is 0, no TSR is due)", kTaxOnIncomeAboveTheBasicRate, kSecondMoney,
      kInPence | kDoubleRuleBelow | kSpaceBelow},
 };
-constexpr Band kBandsOfGains[] = {
+constexpr SlicedBand kBandsOfGains[] = {
     {"", kGainsAtTheAdditionalRateUntil2017, kAdditionalRate, kAdditionalRateOnTheGains},
     {"", kGainsAtTheHigherRateUntil2017, kHigherRate, kHigherRateOnTheGains},
 };
-constexpr Band kBasicRateOnGains[] = {{"", kGainsWithTheBasicRateOff, kBasicRate, kBasicRateOffTheGains, kNegated}};
+constexpr SlicedBand kBasicRateOnGains[] = {
+    {"", kGainsWithTheBasicRateOff, kBasicRate, kBasicRateOffTheGains, kNegated}};
 constexpr StoredLine kPlaceOfParts[] = {
     {"Higher Rate liability on sliced gain", {}, kCaption, kInBold | kSpaceBelow},
     {"Total income", kIncomeWithoutLumpSums, kFirstMoney},
@@ -210,7 +214,7 @@ constexpr StoredLine kPlaceOfParts[] = {
     {"Other income in higher rate bands", kOtherIncomeAboveTheBasicRate, kFirstMoney},
     {"", kHigherRateBandLeftForTheParts, kFirstMoney, kInBold | kRuleAbove | kSpaceBelow},
 };
-constexpr Band kBandsOfParts[] = {
+constexpr SlicedBand kBandsOfParts[] = {
     {"Sliced gains in higher rate band", kGainsOnTopAtTheHigherRateWithOneYearsPart, kHigherRate,
      kTaxOnTopAtTheHigherRateWithOneYearsPart},
     {"Sliced gains in additional rate band", kGainsOnTopAtTheAdditionalRateWithOneYearsPart, kAdditionalRate,
@@ -250,9 +254,9 @@ void print_tax_on_gains(ComputationReport& report) {
   const KeptTogether block(report);
   print_heading(report, "Higher Rate liability on full gain", kBold);
   print_bands(report, kBandsOfGains);
-  print_stored_line(report, {"", kHigherRatesOnTheGains, kTax, kInPence | kRuleAbove | kSpaceBelow});
+  print_stored_line(report, {"", kHigherRatesOnTheGains, kTaxColumn, kInPence | kRuleAbove | kSpaceBelow});
   print_bands(report, kBasicRateOnGains);
-  print_stored_line(report, {"Tax due at higher rates on full gain", kTaxDueOnTheGainsUntil2017, kTax,
+  print_stored_line(report, {"Tax due at higher rates on full gain", kTaxDueOnTheGainsUntil2017, kTaxColumn,
                              kInPence | kWithPoundSign | kInBold | kRuleAbove | kSpaceBelow});
 }
 

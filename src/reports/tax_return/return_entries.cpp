@@ -15,7 +15,7 @@ namespace quay {
 namespace {
 
 constexpr int kValue = 1001;
-constexpr RP_COLUMN kColumns[] = {{kCaption, 49, 2}, {kValue, 28, 0, kPlain, 4, 2}};
+constexpr RP_COLUMN kEntryColumns[] = {{kCaption, 49, 2}, {kValue, 28, 0, kPlain, 4, 2}};
 constexpr RP_COLUMN kWholeWidth[] = {{kCaption, 79, 0}};
 constexpr std::size_t kLongestValue = 28;
 
@@ -98,7 +98,7 @@ void print_return_entries(const DocumentElement& document, std::string_view titl
     rp_print("%a%s%s\n", kReportTitle, heading, first_page ? "" : " (Continued)");
     rp_print("These are the entries of the return. This is not HMRC's form.\n");
   });
-  const ColumnsInUse columns(kColumns);
+  const ColumnsInUse columns(kEntryColumns);
   for (const DocumentElement& page : document.children) {
     const std::string_view page_title = title_of_page(page.name);
     if (page_title.empty()) continue;
