@@ -11,9 +11,9 @@ add_custom_command(OUTPUT ${FIGURE_LIST} COMMAND list_figures ${FIGURE_LIST} DEP
 set(READER_OF_RULES "/(formulas/[a-z_]+|compiled_computation|computation_loader|computation_program|figure_tables|rules/rates|platform/[a-z]+/(money|settings|text|whole_file))[.]cpp")
 set(READER_SOURCES ${QUAY_SOURCES})
 list(FILTER READER_SOURCES INCLUDE REGEX ${READER_OF_RULES})
-set_property(SOURCE ${READER_SOURCES} PROPERTY SKIP_UNITY_BUILD_INCLUSION ON)
+set_property(SOURCE ${READER_SOURCES} PROPERTY UNITY_GROUP reader_of_rules)
 add_executable(make_computation_file data/make_computation_file.cpp
-  "$<FILTER:$<TARGET_OBJECTS:quay>,INCLUDE,${READER_OF_RULES}>")
+  "$<FILTER:$<TARGET_OBJECTS:quay>,INCLUDE,${READER_OF_RULES}|unity_reader_of_rules>")
 target_include_directories(make_computation_file PRIVATE src)
 target_link_libraries(make_computation_file PRIVATE pugixml::pugixml)
 

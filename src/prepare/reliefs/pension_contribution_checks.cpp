@@ -142,9 +142,9 @@ double percent_for_age(std::span<const AgeBand> bands) {
 // FA 2004 s228ZA. Adjusted net income stands in for the threshold income.
 double annual_allowance_left_by_taper(double allowance, double contributions) {
   const RatesData& rates = year_rates();
-  if (rates.group("pensions.taper").is_null()) return allowance;
+  const auto threshold = rates.find_figure("pensions.taper.threshold_income");
   const double income = tax_data().result(Result::kAdjustedNetIncome);
-  if (!is_above(income, rates.figure("pensions.taper.threshold_income"))) return allowance;
+  if (!threshold || !is_above(income, *threshold)) return allowance;
   const double lost = excess(income + contributions, rates.figure("pensions.taper.adjusted_income")).amount *
                       rates.figure("pensions.taper.lost_per_pound_over_adjusted_income");
   return std::max(allowance - lost, rates.figure("pensions.taper.minimum_allowance"));

@@ -10,7 +10,7 @@
 namespace quay {
 namespace {
 
-constexpr std::string_view kComparisons[] = {">=", "<=", "<>", ">", "<", "="};
+constexpr std::string_view kComparisonSigns[] = {">=", "<=", "<>", ">", "<", "="};
 
 struct Function {
   std::string_view name;
@@ -56,7 +56,7 @@ class Parser {
 
   Formula condition() {
     Formula left = sum();
-    for (const std::string_view comparison : kComparisons) {
+    for (const std::string_view comparison : kComparisonSigns) {
       if (take(comparison)) return operation(comparison, {std::move(left), sum()});
     }
     return left;
