@@ -87,7 +87,7 @@ std::string without_accents(std::string_view text) {
 
 std::string first_characters(std::string_view text, std::size_t count) {
   const std::vector<std::string_view> all = characters(text);
-  return std::string(count < all.size() ? std::string_view(text.data(), all[count].data()) : text);
+  return std::string(count < all.size() ? text.substr(0, all[count].data() - text.data()) : text);
 }
 
 std::string one_text(const std::vector<std::string>& lines) {

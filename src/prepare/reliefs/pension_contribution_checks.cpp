@@ -1,6 +1,8 @@
 #include "prepare/reliefs/pension_contribution_checks.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
+#include <optional>
 #include <span>
 #include <string>
 
