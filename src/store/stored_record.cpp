@@ -72,12 +72,6 @@ const std::vector<const RecordClass*>& RecordClass::all() {
   return classes();
 }
 
-void set_member(StoredRecord& record, std::string_view name, const json& value) {
-  const Member* member = record.record_class().find(name);
-  if (!member) refuse(record, name, "is not a member");
-  set_member(record, *member, value);
-}
-
 void set_member(StoredRecord& record, const Member& member, const json& value) {
   const auto require = [&](bool fits, const char* problem) {
     if (!fits) refuse(record, member.name(), problem);

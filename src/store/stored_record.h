@@ -136,9 +136,8 @@ class MemberError : public std::invalid_argument {
   using std::invalid_argument::invalid_argument;
 };
 
-// Sets a member by name from JSON: a number, true or false, a text, a list of texts, a Day as "2025-04-05". Throws
-// MemberError for an unknown name or a value of another type; the record is then unchanged.
-void set_member(StoredRecord& record, std::string_view name, const nlohmann::json& value);
+// Sets a member from JSON: a number, true or false, a text, a list of texts, a Day as "2025-04-05". Throws
+// MemberError for a value of another type; the record is then unchanged.
 void set_member(StoredRecord& record, const Member& member, const nlohmann::json& value);
 nlohmann::json member_value(const StoredRecord& record, const Member& member);
 

@@ -163,14 +163,14 @@ TEST(DataStore, RefusesUnknownMembersAndWrongTypes) {
   const auto message = [](std::string_view member, const json& value) -> std::string {
     ResidenceData data;
     try {
-      set_member(data, member, value);
+      set_member(data, *data.record_class().find(member), value);
     } catch (const MemberError& error) {
       return error.what();
     }
     return "";
   };
   EXPECT_EQ(message("UkResident", false), "");
-  EXPECT_EQ(message("UKResident", false), "ResidenceData: UKResident is not a member");
+  EXPECT_EQ(ResidenceData::stored_class().find("UKResident"), nullptr);
   EXPECT_EQ(message("UkResident", "no"), "ResidenceData: UkResident must be true or false");
   EXPECT_EQ(message("DaysInUkThisYear", 1.5), "ResidenceData: DaysInUkThisYear must be a whole number");
   EXPECT_EQ(message("DaysInUkThisYear", 3000000000), "ResidenceData: DaysInUkThisYear must be a whole number");
