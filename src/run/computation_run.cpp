@@ -156,7 +156,11 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   const ForeignTaxReliefRun tracking(resident);
   ComputationRun run{current.int_ref(), current.tax_year, adjustments, trigger, computation_file, foreign_tax_relief()};
   do_passes(run);
-  if (resident) warn_of_missing_taxpayer_status(run.client, run.tax_year);
+  if (resident) {
+    warn_of_missing_taxpayer_status(run.client, run.tax_year);
+  } else {
+    warn_of_scottish_status_of_non_resident(run.client, run.tax_year);
+  }
   // Steps go on after a record that can't be read, and it was reported.
   const auto is_sound = [&] { return run.has_figures && reported_error_count() == errors_before; };
   if (is_sound() && run.is_to_be_finished) tax_data().FinishComputation(run.client, run.tax_year, true);

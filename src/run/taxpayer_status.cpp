@@ -58,4 +58,10 @@ void warn_of_missing_taxpayer_status(const PMCO_INT_REF& client, int tax_year) {
       ", but this year has no \"taxpayer_status\": it is taxed at the rates of England and Northern Ireland.");
 }
 
+void warn_of_scottish_status_of_non_resident(const PMCO_INT_REF& client, int tax_year) {
+  if (stored_taxpayer_status(client, tax_year) != TaxpayerStatusData::kScottish) return;
+  warn_about_return(
+      "The client is taxed at the Scottish rates, which are for residents only. Take out \"taxpayer_status\".");
+}
+
 }  // namespace quay

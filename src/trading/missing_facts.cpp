@@ -6,6 +6,7 @@
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
 #include "records/client_years.h"
+#include "records/fields/main_return.h"
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
@@ -192,6 +193,13 @@ void warn_of_losses_left_for_class_4(const PMCO_INT_REF& client, int tax_year) {
                        left));
 }
 
+void warn_of_class_4_without_an_age() {
+  const bool has_pension = is_positive(tax_data().PensionsBenefitsAreaCopy.money(main_return_page::kStatePension));
+  if (!has_pension || !is_positive(class_4_total()) || current_client().client.date_of_birth != kNoDate) return;
+  excep_save(kComputationWarning, kNoKind,
+             "Class 4 is charged, though a client of state pension age pays none. Enter \"date_of_birth\".");
+}
+
 // The tax rules count all of a firm's income but savings and dividends as earned.
 void warn_of_firms_unearned_income() {
   const Record& firms = tax_data().PartnershipTotals;
@@ -232,6 +240,7 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year) 
 }
 
 void warn_of_trades_after_run() {
+  warn_of_class_4_without_an_age();
   warn_of_firms_unearned_income();
   warn_of_loss_above_income();
   warn_of_losses_left_for_class_4(current_client().int_ref(), current_client().tax_year);

@@ -204,6 +204,10 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
     ask_who_claims(couple, transfer);
   }
   if (!transfer) return result;
+  if (!lasted_into_year(couple.marriage)) {  // ITA 2007 s55C(1)(a)
+    warn_about_return("No allowance passes between the partners: their marriage ended before this tax year.");
+    return result;
+  }
   const bool has_allowance = couple.band != kNoAllowance, may_transfer = has_allowance || client.tax_year >= 2001;
   if (may_transfer) transfer_surplus(*transfer, has_allowance, result);
   if ((!has_allowance && !is_zero(transfer->get_SurplusMCA())) ||

@@ -63,6 +63,11 @@ std::string late_marriage(const char* words) {
 const std::string kLateBride = R"(, "sex": "female", "date_of_birth": "1934-01-01",
     "marriage": {"spouse_surname": "B", "spouse_sex": "male", "date": "2006-01-01"})";
 
+const std::string kAllowanceReceived = job_paying(30000) + R"(, "marriage_allowance": "received")";
+std::string divorced_on(const char* day) {
+  return strprintf(R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01", "divorced": "%s"})", day);
+}
+
 const std::string kTradeBegunAtALoss = R"(, "trades": {"name": "A", "started": "2022-04-06", "accounts": [
     {"from": "2022-04-06", "until": "2023-04-05", "profit": -9000},
     {"from": "2023-04-06", "until": "2024-04-05", "profit": 30000}]})";
@@ -98,6 +103,13 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
   };
   const auto annuity = [](int pay) {
     return job_paying(pay) + R"(, "annual_payments": {"paid_to": "A", "amount": 780})";
+  };
+  const std::string scottish = job_paying(30000) + R"(, "taxpayer_status": "scottish")";
+  const auto let_at_a_loss = [](const char* is_traditional) {
+    return job_paying(30000) + strprintf(R"(, "uk_properties": {"address": "A", "rent": 1000,
+        "traditional_accounting": %s, "expenses": {"kind": "capital_allowances", "amount": 4000}},
+        "uk_property_claims": {"loss_against_income": 3000})",
+                                         is_traditional);
   };
   const struct {
     const char* warning;
@@ -136,6 +148,14 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
        {2025, late_marriage(""), kLateBride},
        {2025, late_marriage(R"(, "married_couples_allowance_received": "none")"), kLateBride}},
       {"non-repayable savings", {2025, estate + R"(, "residence": {"uk_resident": false})"}, {2025, estate}},
+      {"their marriage ended",
+       {2025, kAllowanceReceived, divorced_on("2024-04-05")},
+       {2025, kAllowanceReceived, divorced_on("2024-06-01")}},
+      {"for residents only", {2025, scottish + R"(, "residence": {"uk_resident": false})"}, {2025, scottish}},
+      {"once the client is 75",
+       {2025, pension_of(30000, 800, 0), R"(, "date_of_birth": "1950-04-05")"},
+       {2025, pension_of(30000, 800, 0), R"(, "date_of_birth": "1950-04-06")"}},
+      {"the cash basis doesn't allow", {2025, let_at_a_loss("false")}, {2025, let_at_a_loss("true")}},
       {"Annual payments of £400.00", {2005, annuity(600)}, {2005, annuity(1000)}},
   };
   for (const auto& [warning, doubtful, sound] : cases) {
@@ -143,6 +163,15 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
     EXPECT_TRUE(tells(warned, warning)) << warning << '\n' << warned;
     EXPECT_FALSE(tells(unwarned, warning)) << unwarned;
   }
+}
+
+TEST(DoubtfulFigures, Class4OfAPensionerAsksForADateOfBirth) {
+  ProgramInPractice program;
+  const std::string client = R"("reference": "D1", "surname": "Doubt")" + kTradeBegunAtALoss;
+  const std::string years = R"("years": {"2024": {"state_pension": {"amount": 9000}}})";
+  ASSERT_TRUE(program.import({R"({"client": {)" + client + "}, " + years + "}"}).is_done);
+  const std::string messages = program.run({"report", "tax-computation", "--client", "D1", "--year", "2024"}).messages;
+  EXPECT_TRUE(tells(messages, "Enter \"date_of_birth\"")) << messages;
 }
 
 TEST(DoubtfulFigures, APropertyAllowanceAboveTheLimitIsRefused) {
@@ -173,6 +202,9 @@ TEST(DoubtfulFigures, PagesHaveWhatTheLawGives) {
             "loss_brought_forward": 1500})",
         R"(, "trades": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 1000}})"},
        "transition profit of £1500 300.00"},
+      // The marriage allowance lasts through the year of a divorce.
+      {{2025, kAllowanceReceived, divorced_on("2024-06-01")}, "Total liability £3,234.00"},
+      {{2025, kAllowanceReceived, divorced_on("2024-04-05")}, "Total liability £3,486.00"},
       // The wife has the whole allowance, 11,080 at 10%.
       {{2025, late_marriage(R"(, "married_couples_allowance_given": "none")"), kLateBride}, "1,108.00"},
       // A fifth of 1,002, rounded up once.
@@ -187,10 +219,10 @@ TEST(DoubtfulFigures, PagesHaveWhatTheLawGives) {
 }
 
 TEST(DoubtfulFigures, APageOf2016WithoutPaymentsTellsOfTheMarriageAllowance) {
-  const std::string page = computation_of({2016, job_paying(30000) + R"(, "marriage_allowance": "received")",
-                                           R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01"})"},
-                                          {"--payments", "no"})
-                               .printed;
+  const std::string page =
+      computation_of({2016, kAllowanceReceived, R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01"})"},
+                     {"--payments", "no"})
+          .printed;
   EXPECT_TRUE(tells(page, "Marriage allowance of £212.00 is still to come off")) << page;
 }
 

@@ -168,7 +168,7 @@ TEST(UkProperty, SetsLossesOff) {
   for (const Case& loss : {Case{1500, 200, 100, 0, 100, 600, 0}, Case{700, 500, 0, 0, 0, 200, 300},
                            Case{0, 400, 0, 600, 0, 0, 400}, Case{1300, 200, 900, 0, 300, 200, 0}}) {
     ClientYear year(2024);
-    let(year, 1, {{657, 1}}, 1000);
+    let(year, 1, {{657, 1}, {675, "Y"}}, 1000);
     year.put(17, 1, 1, {{711, 10}, {713, loss.capital_allowances}});
     year.put(70, 0, 0, {{5650, loss.brought_forward}, {5652, loss.claim}});
     year.run(PreparePropertyData);

@@ -191,7 +191,8 @@ class ForeignPropertyStep {
                     "property income totals including balancing charges are lower than this amount",
                     allowance->amount));
     }
-    warn_of_loss_that_may_not_qualify("foreign property", totals_.GetLossOffset(), totals_.net_capital_allowances());
+    warn_of_loss_that_may_not_qualify("foreign property", totals_.GetLossOffset(), totals_.net_capital_allowances(),
+                                      tax_year_ >= kFirstYearOfPropertyAllowance && !totals_.IsTraditionalAccounting());
     if (is_positive(totals_.forfeited_loss())) {
       warn_about_return(
           strprintf("Foreign Property\nThe loss of £%.0f has no relief in this or any other year, "

@@ -213,7 +213,13 @@ void warn_of_answers_for_another_kind(const Record& property) {
 }
 
 void warn_of_loss_that_may_not_qualify(const char* business, const mm_buffer& against_income,
-                                       const mm_buffer& net_capital_allowances) {
+                                       const mm_buffer& net_capital_allowances, bool is_on_cash_basis) {
+  if (is_on_cash_basis && is_positive(against_income)) {
+    warn_about_return(
+        strprintf("A loss of £%.0f on %s has been set against income, which the cash basis doesn't "
+                  "allow. Say \"traditional_accounting\", or take the claim out",
+                  against_income.amount, business));
+  }
   if (!is_above(against_income, net_capital_allowances)) return;
   warn_about_return(
       strprintf("A loss of £%.0f on %s has been set against income, but capital allowances made only £%.0f of it. "

@@ -27,9 +27,9 @@ Letting read_holiday_letting(const PersonalTax::Data::LetProperty& property, boo
 Letting read_other_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance, int tax_year);
 
 void warn_of_answers_for_another_kind(const Record& property);
-// ITA 2007 s120 to s123. Which expenses are agricultural isn't known here.
+// ITA 2007 s120 to s123, s127BA. Which expenses are agricultural isn't known here.
 void warn_of_loss_that_may_not_qualify(const char* business, const mm_buffer& against_income,
-                                       const mm_buffer& net_capital_allowances);
+                                       const mm_buffer& net_capital_allowances, bool is_on_cash_basis);
 void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount);
 
 }  // namespace quay

@@ -330,7 +330,9 @@ class PropertyStep {
     const mm_buffer allowances = other_page().money(page::kCapitalAllowances) +
                                  figures_.PropertyAllowanceFigures[PropertyAllowanceFigure::kGoodsVehicles];
     warn_of_loss_that_may_not_qualify("UK property", all_.money(page::kLossAgainstIncome),
-                                      excess(allowances, other_page().money(page::kBalancingCharges)));
+                                      excess(allowances, other_page().money(page::kBalancingCharges)),
+                                      tax_year_ >= kFirstYearOfPropertyAllowance && !other_.traditional_accounting &&
+                                          !holiday_.traditional_accounting);
   }
 
   // The planner keeps rooms in the client's home apart from all other lettings.

@@ -170,6 +170,14 @@ void check_annual_allowance() {
                 contributions, allowance));
 }
 
+// FA 2004 s188(3)(a).
+void check_age_of_contributor() {
+  constexpr int kAgeWithoutRelief = 75;
+  if (!birthday_is_known() || !is_positive(ReadPensionContributionsForCheck())) return;
+  if (WholeYearsBetween(current_client().client.date_of_birth, current_client().year_end) < kAgeWithoutRelief) return;
+  warn_about_return("Pension contributions have no relief once the client is 75. Leave out those paid after that day.");
+}
+
 constexpr const char* kAssumed =
     "  This is not a definitive test, this warning is based on assumed net relevant earnings of £%.2f";
 
@@ -194,7 +202,10 @@ void ValidateRetirementAnnuityPremiums() {
 }
 
 void ValidatePersonalPensionContributions() {
-  if (current_tax_year() >= kFirstYearOfNewReturn) check_annual_allowance();
+  if (current_tax_year() >= kFirstYearOfNewReturn) {
+    check_annual_allowance();
+    check_age_of_contributor();
+  }
   if (current_tax_year() < kFirstYearOfNewReturn && !birthday_is_known()) return;
   const double earnings = std::max(NetRelevantEarnings(), 0.0);
   const double percent = current_tax_year() >= kFirstYearOfNewReturn ? 100 : percent_for_age(kPersonalPensionLimits);

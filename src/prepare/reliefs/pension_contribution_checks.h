@@ -2,8 +2,8 @@
 
 namespace quay {
 
-// Steps near the end of a run: each warns when the contributions look too high for what the client earned, or for the
-// annual allowance. They change no figure. The main-return areas must still be there.
+// Steps near the end of a run: each warns when the contributions look too high for what the client earned, for the
+// annual allowance or the client's age. They change no figure. The main-return areas must still be there.
 void ValidateRetirementAnnuityPremiums();  // until tax year 2006
 void ValidatePersonalPensionContributions();
 

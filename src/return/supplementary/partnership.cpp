@@ -122,6 +122,9 @@ class PartnershipPage {
                    {"AdjustedProfitForYear", figures_.money(kAdjustedProfit)},
                    {"LossesBroughtForward", share_.result.loss_against_profit},
                    {"OtherBusinessIncome", figures_.money(kOtherBusinessIncome)}});
+    const bool is_averaged_away =
+        is_negative(figures_.money(kAveragingAdjustment)) && is_zero(figures_.money(kAdjustedProfit));
+    if (is_averaged_away) profits_.nil("AdjustedProfitForYear");
     if (figures_.yes(kHasDisguisedRemuneration)) profits_.flag("DisguisedRemuneration", true);
     profits_.amount_or_nil("TaxableProfitsAfterLosses", figures_.money(kProfitAfterLosses));
     profits_.amount_or_nil("TotalTaxableBusinessProfits", figures_.money(kTaxableProfit));

@@ -133,6 +133,8 @@ class TradePage {
                    {"AnyOtherBusinessIncome", year_.claims.other_business_income},
                    {"TotalTaxableBusinessProfitsFIGclaim", year_.profit_under_foreign_income_claim,
                     kFirstYearOfReliefForNewResidents}});
+    const bool is_averaged_away = is_negative(year_.claims.averaging_adjustment) && is_zero(adjusted_profit());
+    if (is_averaged_away) profit_.nil("AdjustedProfitForTheYear");
     profit_.amount_or_nil("TotalTaxableBusinessProfits", taxable_profit());
     const EntryGroup losses = page_.below("Losses"), tax = page_.below("TaxTakenOff");
     write_amounts(losses, tax_year_,

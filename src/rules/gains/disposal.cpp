@@ -58,6 +58,11 @@ std::string wrong_in_amounts(const Disposal& disposal) {
 }
 
 std::string wrong_in_claim(const Disposal& disposal, int tax_year) {
+  constexpr double kMostLettingsRelief = 40'000;  // s223B(4); until 2020 s223(4)
+  if (is_above(disposal.relief(GainsRelief::kLettings),
+               std::min(disposal.relief(GainsRelief::kPrivateResidence), kMostLettingsRelief))) {
+    return "has more \"lettings\" relief than its \"private_residence\" relief, or than £40,000";
+  }
   if (disposal.kind == AssetKind::kCryptoassets && disposal.relief_of_new_resident() > 0) {
     return "has a new resident's relief, for which the return's cryptoassets have no box";
   }
@@ -70,9 +75,9 @@ std::string wrong_in_claim(const Disposal& disposal, int tax_year) {
 
 }  // namespace
 
-double Disposal::relief_of_new_resident() const {
+double Disposal::relief(GainsRelief of_kind) const {
   double amount = 0;
-  for (const Relief& relief : reliefs) amount += relief.kind == GainsRelief::kNewResident ? relief.amount : 0;
+  for (const Relief& each : reliefs) amount += each.kind == of_kind ? each.amount : 0;
   return amount;
 }
 

@@ -57,7 +57,8 @@ struct Disposal {
   Particulars particulars = {};
 
   bool is_reported() const { return tax_paid > 0 || !reference.empty(); }
-  double relief_of_new_resident() const;  // Sch D1
+  double relief(GainsRelief of_kind) const;
+  double relief_of_new_resident() const { return relief(GainsRelief::kNewResident); }  // Sch D1
 };
 
 // The client's share of a disposal, line by line.
