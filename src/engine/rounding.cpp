@@ -6,26 +6,26 @@
 namespace quay {
 namespace {
 
-bool in_pounds() {
-  return current_client().tax_year >= kFirstYearInPounds;
-}
-
 void round(mm_buffer& value, int places, int mode) {
   value.amount = ttround(value.amount, places, mode);
 }
 
 }  // namespace
 
+bool year_is_in_pounds() {
+  return current_tax_year() >= kFirstYearInPounds;
+}
+
 void TruncateForYear(mm_buffer& value) {
-  round(value, in_pounds() ? 0 : 2, kTruncate);
+  round(value, year_is_in_pounds() ? 0 : 2, kTruncate);
 }
 
 void RoundUpForYear(mm_buffer& value) {
-  round(value, in_pounds() ? 0 : 2, kRoundUp);
+  round(value, year_is_in_pounds() ? 0 : 2, kRoundUp);
 }
 
 void RoundUpFrom2008(mm_buffer& value) {
-  in_pounds() ? RoundUpPounds(value) : TruncatePence(value);
+  year_is_in_pounds() ? RoundUpPounds(value) : TruncatePence(value);
 }
 
 void RoundUpPence(mm_buffer& value) {

@@ -198,6 +198,11 @@ int direction_of(const json& facts, std::initializer_list<std::string> allowance
   return any("_received") ? MCATransferData::kToClient : any("_given") ? MCATransferData::kFromClient : 0;
 }
 
+int seen_by_partner(int direction) {
+  if (direction == 0) return 0;
+  return direction == MCATransferData::kToClient ? MCATransferData::kFromClient : MCATransferData::kToClient;
+}
+
 // What a couple shares in a tax year stands in a record of each partner, from his or her side.
 std::int32_t store_couples_year(ClientImport& import, const json& facts) {
   const SPOUSE_DATA couple = GetSpouseData(import.client.id, tax_year_end(import.tax_year));
@@ -208,10 +213,10 @@ std::int32_t store_couples_year(ClientImport& import, const json& facts) {
   const PMCO_INT_REF partner =
       marriage.get_PartnerA() == import.client ? marriage.get_PartnerB() : marriage.get_PartnerA();
   const int share = direction_of(facts, {"share"}), surplus = direction_of(facts, {"surplus", "blind_surplus"});
-  // Which partner has the couple's allowance only from the other. A blind person's allowance says nothing of that.
+  // The couple's allowance starts with the partner who gives some of it. A blind person's says nothing of that.
   const int couples_allowance = share != 0 ? share : direction_of(facts, {"surplus"});
   const auto write = [&](const PMCO_INT_REF& person, bool is_partner) {
-    const auto side = [&](int direction) { return direction == 0 || !is_partner ? direction : 3 - direction; };
+    const auto side = [&](int direction) { return is_partner ? seen_by_partner(direction) : direction; };
     MCATransferData transfer;
     transfer.set_MarriageAllowanceStatus(side(number(facts, "marriage_allowance")));
     transfer.set_Direction(side(surplus));

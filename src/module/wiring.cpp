@@ -36,7 +36,10 @@ void connect_rooms() {
   session_hooks().post_to_tax_account = Generate4002_FinalTR;
   session_hooks().internet_return_file = internet_return_file;
 
-  sibling_modules()[{kReportsLibrary, kAllComputationsEntry}] = [](const ttdllctl&) { return PrintReport<3014>(); };
+  constexpr int kPrintAllComputations = 3014;
+  sibling_modules()[{kReportsLibrary, kAllComputationsEntry}] = [](const ttdllctl&) {
+    return PrintReport<kPrintAllComputations>();
+  };
 }
 
 }  // namespace quay

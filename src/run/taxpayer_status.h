@@ -5,7 +5,7 @@
 namespace quay {
 
 // From 2017 a year says whose rates the client pays: Scottish, Welsh, or those of the rest of the UK. One that doesn't
-// say is taxed at the last.
+// say is taxed at those of the rest.
 
 // Lets the suite store the status before the run reads it.
 void ensure_taxpayer_status(const PMCO_INT_REF& client, int tax_year);

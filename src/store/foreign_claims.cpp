@@ -59,8 +59,7 @@ void Data::SA109FigClaimDependencies::CheckDependenciesAndUpdateResidenceForFIGR
       std::ranges::any_of(kClaims, [&](const Claim& claim) { return is_made(claim, client_, tax_year_); });
   if (is_claimed) make_claim();
 
-  const auto is_relieved = [](const Disposal& disposal) { return is_positive(disposal.relief_of_new_resident()); };
-  if (std::ranges::none_of(disposals_of(client_, tax_year_), is_relieved)) return;
+  if (std::ranges::none_of(disposals_of(client_, tax_year_), &Disposal::has_relief_of_new_resident)) return;
   ResidenceData residence = data_of<ResidenceDA>(client_, tax_year_);
   if (residence.get_FigMakeClaimOnGains()) return;
   residence.set_FigMakeClaimOnGains(true);

@@ -5,24 +5,19 @@
 #include <tuple>
 #include <utility>
 
-#include "engine/client/current_client.h"
+#include "engine/rounding.h"
 #include "records/fields/foreign.h"
 #include "records/session_files.h"
-#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
 
-bool in_pounds() {
-  return current_client().tax_year >= kFirstYearInPounds;
-}
-
 double in_pounds_from_2008(double value, RoundingMode mode) {
-  return in_pounds() ? ttround(value, 0, mode) : value;
+  return year_is_in_pounds() ? ttround(value, 0, mode) : value;
 }
 
 double box_tax(double tax) {
-  return in_pounds() ? std::max(tax, 0.0) : tax;
+  return year_is_in_pounds() ? std::max(tax, 0.0) : tax;
 }
 
 CForeignTaxReliefManager*& current_tracker() {

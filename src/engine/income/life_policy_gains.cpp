@@ -90,14 +90,14 @@ YearItemReader::YearItemReader(int tax_year, std::int32_t client)
       client_(client),
       policies_(tax_year, client, life_policy::kRecord),
       entered_gains_(tax_year, client, policy_certificate::kRecord),
-      foreign_gains_(tax_year, client, void_isa_policy::kRecord) {}
+      void_accounts_(tax_year, client, void_isa_policy::kRecord) {}
 
 double policy_notional_tax_percent(int tax_year) {
   return GetRates(tax_year).GetTaxPercents()[tax_year < 2005 ? kBasicRate : kPolicyGainNotionalRate];
 }
 
 bool YearItemReader::NextYearItem(LifePolicyGainItem& item) {
-  if (!next_policy(item) && !next_entered_gain(item) && !next_foreign_gain(item)) return false;
+  if (!next_policy(item) && !next_entered_gain(item) && !next_void_account(item)) return false;
   if (item.notional_tax_applies) {
     item.notional_tax = item.gain;
     item.notional_tax.amount = ttround(item.gain.amount * policy_notional_tax_percent(tax_year_) / 100, 2, kTruncate);
@@ -139,14 +139,14 @@ bool YearItemReader::next_entered_gain(LifePolicyGainItem& item) {
   return true;
 }
 
-bool YearItemReader::next_foreign_gain(LifePolicyGainItem& item) {
-  if (!foreign_gains_.get()) return false;
-  const Record& foreign = foreign_gains_.record();
+bool YearItemReader::next_void_account(LifePolicyGainItem& item) {
+  if (!void_accounts_.get()) return false;
+  const Record& policy = void_accounts_.record();
   item = {};
-  item.first_text = foreign.text(void_isa_policy::kCompany);
-  item.gain = foreign.money(void_isa_policy::kGain);
-  item.years = foreign.integer(void_isa_policy::kYears);
-  item.second_amount = foreign.money(void_isa_policy::kDeficiency);
+  item.first_text = policy.text(void_isa_policy::kCompany);
+  item.gain = policy.money(void_isa_policy::kGain);
+  item.years = policy.integer(void_isa_policy::kYears);
+  item.second_amount = policy.money(void_isa_policy::kDeficiency);
   item.notional_tax_applies = true;
   item.is_of_void_account = true;
   return true;

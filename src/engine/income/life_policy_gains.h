@@ -40,13 +40,13 @@ class YearItemReader {
  private:
   bool next_policy(LifePolicyGainItem& item);
   bool next_entered_gain(LifePolicyGainItem& item);
-  bool next_foreign_gain(LifePolicyGainItem& item);
+  bool next_void_account(LifePolicyGainItem& item);
 
   int tax_year_;
   std::int32_t client_;
   WELD_SINGLE policies_;
   WELD_SINGLE entered_gains_;
-  WELD_SINGLE foreign_gains_;
+  WELD_SINGLE void_accounts_;
 };
 
 // The gain of one policy in a period, by the rule that 5% of the premiums may be withdrawn each year. False when it had

@@ -40,8 +40,8 @@ ReportHooks& report_hooks();
 bool rp_selectoutput_withdefaultfilenames(ReportBlock& report, std::string_view file_name = {});
 
 void rp_openVV(const ReportBlock& report);
-// True when the report was written. After a failure the user has seen the message. A report that
-// the user stopped isn't written, and that is no error.
+// True when the report was written. After a failure the user has seen the message. A report that the user stopped
+// isn't written, and that is no error.
 bool rp_close();
 std::size_t rp_written();  // how many reports were written since the process began
 void rp_abandon();         // drops the open report, if there is one, and writes nothing

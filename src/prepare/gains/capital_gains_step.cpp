@@ -44,8 +44,8 @@ void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_yea
   if (!residence.get_UkResident() && !year.disposals.empty()) {
     warn("The client isn't resident, but every disposal is taxed: leave out those that aren't chargeable.");
   }
-  const auto is_relieved = [](const Disposal& disposal) { return is_positive(disposal.relief_of_new_resident()); };
-  if (residence.get_FigMakeClaimOnGains() && std::ranges::none_of(year.facts.disposals, is_relieved)) {
+  if (residence.get_FigMakeClaimOnGains() &&
+      std::ranges::none_of(year.facts.disposals, &Disposal::has_relief_of_new_resident)) {
     warn(
         "The claim for foreign gains costs the allowances, but no disposal has a relief of the kind \"new_resident\".");
   }

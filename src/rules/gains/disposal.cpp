@@ -63,7 +63,7 @@ std::string wrong_in_claim(const Disposal& disposal, int tax_year) {
                std::min(disposal.relief(GainsRelief::kPrivateResidence), kMostLettingsRelief))) {
     return "has more \"lettings\" relief than its \"private_residence\" relief, or than £40,000";
   }
-  if (disposal.kind == AssetKind::kCryptoassets && disposal.relief_of_new_resident() > 0) {
+  if (disposal.kind == AssetKind::kCryptoassets && disposal.has_relief_of_new_resident()) {
     return "has a new resident's relief, for which the return's cryptoassets have no box";
   }
   if (disposal.claim == GainsClaim::kNone) return {};

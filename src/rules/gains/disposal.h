@@ -59,6 +59,7 @@ struct Disposal {
   bool is_reported() const { return tax_paid > 0 || !reference.empty(); }
   double relief(GainsRelief of_kind) const;
   double relief_of_new_resident() const { return relief(GainsRelief::kNewResident); }  // Sch D1
+  bool has_relief_of_new_resident() const { return relief_of_new_resident() > 0; }
 };
 
 // The client's share of a disposal, line by line.
