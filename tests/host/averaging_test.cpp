@@ -1,22 +1,20 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
-#include <set>
 #include <string>
 #include <vector>
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "engine/output/warnings.h"
-#include "host/client_file.h"
 #include "module/averaging_black_box.h"
 #include "platform/errors/errors.h"
 #include "platform/text/text.h"
 #include "store/return_dates.h"
 #include "taxdata/tax_data.h"
+#include "tests/support/clients.h"
 #include "tests/support/program_run.h"
 #include "tests/support/test_host.h"
 #include "trading/trades.h"
@@ -201,10 +199,7 @@ TEST(Averaging, IsClaimedOrEnteredButNotBoth) {
 class AveragingInHost : public testing::Test {
  protected:
   void import(const json& file) {
-    const TemporaryDirectory directory;
-    std::ofstream(directory / "client.json") << file;
-    std::set<std::string> imported;
-    import_client_file(directory / "client.json", imported);
+    import_client_text(file.dump());
     host_.selection.first_reference = "FARM01";
   }
   auto runs() const { return std::ranges::count(host_.screen.steps, "100 Done"); }

@@ -11,6 +11,7 @@
 #include "prepare/gains/capital_gains_step.h"
 #include "records/clients.h"
 #include "tests/support/client_year.h"
+#include "tests/support/clients.h"
 #include "tests/support/practice.h"
 #include "tests/support/program_run.h"
 
@@ -101,9 +102,7 @@ TEST(GainTaxedAbroad, HasNoMoreCreditThanItAddsToTheTax) {
 class GainsRecords : public testing::Test {
  protected:
   void import(int tax_year, const std::string& words) {
-    std::set<std::string> others;
-    std::ofstream(folder_ / "client.json") << client_with("{ \"" + std::to_string(tax_year) + "\": {" + words + "} }");
-    import_client_file(folder_ / "client.json", others);
+    import_client_text(client_with("{ \"" + std::to_string(tax_year) + "\": {" + words + "} }"));
   }
   void prepare(int tax_year, const std::string& words) {
     import(tax_year, words);
@@ -117,7 +116,6 @@ class GainsRecords : public testing::Test {
   Record details(int kind) { return practice_.get_return({client_, 105, kind, 1}, fac_layout_65700_1408()); }
 
   Practice practice_;
-  TemporaryDirectory folder_;
   std::int32_t client_ = 0;
   int tax_year_ = 0;
 };

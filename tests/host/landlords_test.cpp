@@ -1,15 +1,13 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
-#include <set>
 #include <string>
 #include <vector>
 
 #include "engine/output/warnings.h"
-#include "host/client_file.h"
 #include "platform/text/text.h"
+#include "tests/support/clients.h"
 #include "tests/support/page_sums.h"
 #include "tests/support/program_run.h"
 #include "tests/support/test_host.h"
@@ -226,11 +224,8 @@ TEST(LandlordInAPartnership, HasRowsOfTheFirmInTheReportOfFinanceCosts) {
 
 TEST(LandlordWithAMissingYear, IsWarned) {
   TestHost host(2025);
-  const TemporaryDirectory directory;
-  std::ofstream(directory / "client.json") << R"({ "client": { "reference": "LET01", "surname": "Let" }, "years": {
-      "2023": { "uk_properties": { "address": "A", "expenses": { "kind": "repairs", "amount": 500 } } }, "2025": {} } })";
-  std::set<std::string> imported;
-  import_client_file(directory / "client.json", imported);
+  import_client_text(R"({ "client": { "reference": "LET01", "surname": "Let" }, "years": {
+      "2023": { "uk_properties": { "address": "A", "expenses": { "kind": "repairs", "amount": 500 } } }, "2025": {} } })");
   host.in_session([&] {
     ASSERT_EQ(host.compute("LET01"), 1);
     const std::vector<Warning> warnings = read_warnings();

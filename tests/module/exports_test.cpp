@@ -2,10 +2,6 @@
 // has become a file's own.
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <set>
-
-#include "host/client_file.h"
 #include "platform/errors/errors.h"
 #include "platform/settings/settings.h"
 #include "prepare/property/eea_holiday_lettings.h"
@@ -19,6 +15,7 @@
 #include "session/make_helper.h"
 #include "taxdata/tax_computation.h"
 #include "taxdata/tax_data.h"
+#include "tests/support/clients.h"
 #include "tests/support/test_host.h"
 #include "trading/national_insurance.h"
 #include "trading/tax_year_basis.h"
@@ -77,17 +74,9 @@ TEST(Exports, ClassesAndFunctionsOfCpp) {
   EXPECT_TRUE(dynamic_cast<PersonalTax::PersonalTaxReturn2009*>(PersonalTax::PersonalTaxReturn::Create(2025).get()));
 }
 
-std::int32_t import_cole(const char* client_file) {
-  const TemporaryDirectory directory;
-  std::ofstream(directory / "client.json") << client_file;
-  std::set<std::string> imported;
-  import_client_file(directory / "client.json", imported);
-  return FindClientIdByReference("COLE01").value();
-}
-
 TEST(Exports, AStandaloneRunLeavesNationalInsuranceAndPagesToBeRead) {
   TestHost host(2023);
-  const std::int32_t client = import_cole(R"({
+  import_client_text(R"({
     "client": { "reference": "COLE01", "surname": "Cole", "date_of_birth": "1980-01-01",
       "trades": [ { "name": "Tuition", "started": "2022-04-06",
                     "accounts": [ { "from": "2022-04-06", "until": "2023-04-05", "turnover": 20000 } ] },
@@ -96,6 +85,7 @@ TEST(Exports, AStandaloneRunLeavesNationalInsuranceAndPagesToBeRead) {
                   { "name": "Books", "started": "2022-04-06",
                     "accounts": [ { "from": "2022-04-06", "until": "2023-04-05", "turnover": 2000, "capital_allowances": 3000 } ] } ] },
     "years": { "2023": { "trades": [ { "name": "Books", "loss_against_income": 1000 } ] } } })");
+  const std::int32_t client = FindClientIdByReference("COLE01").value();
 
   for (const auto begin : {pt_init_MTD_data_mining, init_standalone_pt_taxcomp_run}) {
     ASSERT_EQ(begin(), 1);

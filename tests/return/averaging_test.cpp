@@ -32,9 +32,7 @@ TEST(AveragingOnTheReturn, ShowsTheAdjustmentAndTheTaxOfEarlierYears) {
               test.increase);
     EXPECT_EQ(values_at(filed.xml, "SA110/AdjustmentsToTaxDue/DecreaseInTaxFromAdjustmentToEarlierYears"),
               test.decrease);
-    if (std::filesystem::exists(hmrc_file("README.md"))) {
-      EXPECT_EQ(hmrc_objections(filed.xml, 2025), "");
-    }
+    expect_no_hmrc_objections(filed.xml, 2025);
   }
 }
 
@@ -65,9 +63,7 @@ TEST(AveragingOnTheReturn, ShowsAPartnersAdjustment) {
                 test.increase);
       EXPECT_EQ(values_at(filed.xml, "SA110/AdjustmentsToTaxDue/DecreaseInTaxFromAdjustmentToEarlierYears"),
                 test.decrease);
-      if (std::filesystem::exists(hmrc_file("README.md"))) {
-        EXPECT_EQ(hmrc_objections(filed.xml, 2025), "");
-      }
+      expect_no_hmrc_objections(filed.xml, 2025);
     }
   }
 }

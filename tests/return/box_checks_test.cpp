@@ -57,7 +57,7 @@ TEST(BoxChecks, StopOnlyReturnsThatHmrcWouldRefuse) {
     EXPECT_FALSE(filed.is_done);
     EXPECT_EQ(filed.xml, "");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, std::string(trim(checks[2 * check + 1])), filed.messages);
-    if (!std::filesystem::exists(hmrc_file("README.md"))) continue;
+    if (!has_hmrc_files()) continue;
     const ReturnDocument stopped = arrange_document(CElectronicTaxReturnDataAccess::instance().entries(), 2025);
     EXPECT_NE(hmrc_objections(make_message(stopped.root, 2025, "1234567895").xml, 2025), "");
   }

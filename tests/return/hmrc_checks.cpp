@@ -92,6 +92,10 @@ std::filesystem::path hmrc_file(const std::string& name) {
   return std::filesystem::path("../shared/facts/electronic-return") / name;
 }
 
+bool has_hmrc_files() {
+  return std::filesystem::exists(hmrc_file("README.md"));
+}
+
 std::string hmrc_objections(const std::string& message, int tax_year) {
   const Xml read(xmlReadMemory(message.data(), static_cast<int>(message.size()), nullptr, nullptr, XML_PARSE_NONET));
   if (!read) return "The message is no XML\n";
@@ -101,6 +105,11 @@ std::string hmrc_objections(const std::string& message, int tax_year) {
   std::string objections = schema_objections("envelope-v2-0-HMRC.xsd", root);
   objections += schema_objections(strprintf("MTR-%d.xsd", tax_year), content);
   return std::filesystem::exists(rules) ? objections + rule_objections(rules, read.get()) : objections;
+}
+
+void expect_no_hmrc_objections(const std::string& message, int tax_year) {
+  if (!has_hmrc_files()) return;
+  EXPECT_EQ(hmrc_objections(message, tax_year), "");
 }
 
 std::string values_at(const std::string& message, const std::string& path) {

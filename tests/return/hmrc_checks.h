@@ -10,13 +10,15 @@ namespace quay {
 
 // HMRC's schemas and business rules are not ours to keep: they lie beside the project, where they lie at all.
 std::filesystem::path hmrc_file(const std::string& name);
-#define SKIP_WITHOUT_HMRC_FILES()                             \
-  if (!std::filesystem::exists(quay::hmrc_file("README.md"))) \
-  GTEST_SKIP() << "HMRC's files are not in " << quay::hmrc_file("")
+bool has_hmrc_files();
+#define SKIP_WITHOUT_HMRC_FILES() \
+  if (!quay::has_hmrc_files()) GTEST_SKIP() << "HMRC's files are not in " << quay::hmrc_file("")
 
 // What HMRC would say against a whole message: by the schemas of the envelope and the year, and where the year's
 // business rules are at hand (2025) by those too. A line for each objection; empty when there is none.
 std::string hmrc_objections(const std::string& message, int tax_year);
+// For a test that has more to check, and so runs without HMRC's files too.
+void expect_no_hmrc_objections(const std::string& message, int tax_year);
 
 // The texts of the elements at a path below MTR, such as "SA102/Employment/PayFromEmployment", with "|" between them.
 // An element that holds others reads as their names, with a blank between them; the path "" gives the pages.

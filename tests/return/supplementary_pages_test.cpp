@@ -5,14 +5,12 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
-#include <set>
 #include <sstream>
 #include <string>
 #include <variant>
 #include <vector>
 
 #include "engine/client/current_client.h"
-#include "host/client_file.h"
 #include "platform/records/record_file.h"
 #include "platform/text/text.h"
 #include "records/practice_files.h"
@@ -24,6 +22,7 @@
 #include "tests/return/filed_return.h"
 #include "tests/return/hmrc_checks.h"
 #include "tests/support/client_year.h"
+#include "tests/support/clients.h"
 #include "tests/support/test_host.h"
 #include "trading/trades.h"
 
@@ -89,9 +88,7 @@ TEST(SupplementaryPages, GoFromClientFilesToReturnsThatHmrcTakes) {
     EXPECT_EQ(filed.is_done, !is_refused) << filed.messages;
     if (filed.is_done == is_refused) continue;
     for (const std::string& expectation : page.expectations) expect(filed, expectation);
-    if (filed.is_done && std::filesystem::exists(hmrc_file("README.md"))) {
-      EXPECT_EQ(hmrc_objections(filed.xml, page.tax_year), "");
-    }
+    if (filed.is_done) expect_no_hmrc_objections(filed.xml, page.tax_year);
   }
 }
 
@@ -131,12 +128,9 @@ TEST(SupplementaryPages, ARecordThatCannotBeReadStopsTheReturn) {
 
 TEST(SupplementaryPages, APartnershipTakesTheTaxThatItsSoleTradeSetAside) {
   TestHost host(2025);
-  const auto file = host.practice.directory() / "client.json";
-  std::ofstream(file) << R"({"client": {"reference": "P1", "surname": "Partner", "partnerships":
+  import_client_text(R"({"client": {"reference": "P1", "surname": "Partner", "partnerships":
       {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 9000}}},
-      "years": {"2025": {"partnerships": {"name": "A", "subcontractor_tax": 100.50}}}})";
-  std::set<std::string> imported;
-  import_client_file(file, imported);
+      "years": {"2025": {"partnerships": {"name": "A", "subcontractor_tax": 100.50}}}})");
   auto& store = CElectronicTaxReturnDataAccess::instance();
   host.in_session([&] {
     host.compute("P1");
@@ -245,9 +239,7 @@ TEST(SupplementaryPages, SumMoreForeignAccountsThanHmrcHasLinesFor) {
   expect(filed, "SA106/OverseasSavings/IncomeSource/ForeignTax = 150.00|30.00");
   expect(filed, "SA106/OverseasSavings/Totals/TaxableAmount = 1770.00");
   expect(filed, "holds -Country FRA, Amount Before Tax 100, Foreign Tax 10, SWT 0, FTCR Yes, Amount 100- ");
-  if (std::filesystem::exists(hmrc_file("README.md"))) {
-    EXPECT_EQ(hmrc_objections(filed.xml, 2025), "");
-  }
+  expect_no_hmrc_objections(filed.xml, 2025);
 }
 
 }  // namespace

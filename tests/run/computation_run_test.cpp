@@ -3,11 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <fstream>
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
-#include "host/client_file.h"
 #include "platform/errors/errors.h"
 #include "platform/suite/suite.h"
 #include "records/client_changes.h"
@@ -73,12 +71,9 @@ TEST(ComputationRun, WorksOutTheTax) {
 
 TEST(ComputationRun, AnEmployeeWhosePayWasTaxedOwesNothing) {
   TestHost host(2024);
-  const TemporaryDirectory directory;
-  std::ofstream(directory / "client.json") << R"({
+  import_client_text(R"({
       "client": { "reference": "CARTER01", "surname": "Carter" },
-      "years": { "2024": { "employments": [ { "employer": "Harbour Tools", "pay": 30000, "tax_deducted": 3486 } ] } } })";
-  std::set<std::string> imported;
-  import_client_file(directory / "client.json", imported);
+      "years": { "2024": { "employments": [ { "employer": "Harbour Tools", "pay": 30000, "tax_deducted": 3486 } ] } } })");
   host.in_session([&] {
     EXPECT_EQ(host.compute("CARTER01"), 1);
     EXPECT_EQ(result_figure(9001), 3486);

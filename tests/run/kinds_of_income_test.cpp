@@ -1,11 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <map>
 #include <string>
 
-#include "host/client_file.h"
 #include "platform/text/text.h"
+#include "tests/support/clients.h"
 #include "tests/support/numbered_figures.h"
 #include "tests/support/test_host.h"
 
@@ -99,12 +98,9 @@ TEST(KindsOfIncome, AreEachTaxedOnceAndAsTheirKind) {
   for (const int year : {2024, 2025, 2026}) {
     SCOPED_TRACE(year);
     TestHost host(year);
-    const TemporaryDirectory directory;
-    std::ofstream(directory / "client.json")
-        << R"({ "client": { "reference": "CARTER01", "surname": "Carter", "date_of_birth": "1970-01-01" }, "years": { ")"
-        << year << "\": {" << expected.year_of_client_file << "} } }";
-    std::set<std::string> imported;
-    import_client_file(directory / "client.json", imported);
+    import_client_text(
+        R"({ "client": { "reference": "CARTER01", "surname": "Carter", "date_of_birth": "1970-01-01" }, "years": { ")" +
+        std::to_string(year) + "\": {" + expected.year_of_client_file + "} } }");
     host.in_session([&] {
       EXPECT_EQ(host.compute("CARTER01"), 1);
       for (const auto& [kind, amount] : expected.income) EXPECT_EQ(result_figure(kind), amount) << kind;

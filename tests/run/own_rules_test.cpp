@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <set>
 
 #include "host/client_file.h"
@@ -9,6 +8,7 @@
 #include "taxdata/computation_file.h"
 #include "taxdata/tax_computation.h"
 #include "taxdata/tax_data.h"
+#include "tests/support/clients.h"
 #include "tests/support/numbered_figures.h"
 #include "tests/support/test_host.h"
 
@@ -56,12 +56,8 @@ TEST(OwnRules, FindTheTaxOverSeveralPasses) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     TestHost host(test.tax_year);
-    const TemporaryDirectory directory;
-    std::ofstream(directory / "client.json")
-        << R"({ "client": { "reference": "CARTER01", "surname": "Carter" }, "years": { ")" << test.tax_year
-        << R"(": { )" << test.year << " } } }";
-    std::set<std::string> imported;
-    import_client_file(directory / "client.json", imported);
+    import_client_text(R"({ "client": { "reference": "CARTER01", "surname": "Carter" }, "years": { ")" +
+                       std::to_string(test.tax_year) + R"(": { )" + test.year + " } } }");
     host.in_session([&] {
       EXPECT_EQ(host.compute("CARTER01"), 1);
       EXPECT_NEAR(result_figure(9028), test.total_liability, 0.001);

@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
-
-#include "host/client_file.h"
 #include "run/computation_run.h"
+#include "tests/support/clients.h"
 #include "tests/support/test_host.h"
 #include "worksheets/results.h"
 
@@ -33,13 +31,9 @@ constexpr struct {
 TEST(WorksheetsAndBoxes, AgreeOnTotalAndTaxableIncome) {
   for (const int year : {2024, 2025, 2026}) {
     TestHost host(year);
-    const TemporaryDirectory directory;
-    std::set<std::string> imported;
     for (const auto& client : kClients) {
-      std::ofstream(directory / "client.json")
-          << R"({ "client": { "surname": "Carter", "reference": ")" << client.reference << R"(" }, "years": { ")"
-          << year << "\": {" << client.year << "} } }";
-      import_client_file(directory / "client.json", imported);
+      import_client_text(R"({ "client": { "surname": "Carter", "reference": ")" + std::string(client.reference) +
+                         R"(" }, "years": { ")" + std::to_string(year) + "\": {" + client.year + "} } }");
     }
     host.in_session([&] {
       for (const auto& client : kClients) {

@@ -15,4 +15,7 @@ struct TestClient {
   void store() const;
 };
 
+// Into the test's practice. Throws ClientFileError when it is refused.
+void import_client_text(const std::string& client_file);
+
 }  // namespace quay

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <set>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -9,13 +8,13 @@
 #include "engine/client/current_client.h"
 #include "engine/output/box_notes.h"
 #include "engine/output/print_files.h"
-#include "host/client_file.h"
 #include "platform/settings/settings.h"
 #include "records/session_files.h"
 #include "store/involvements.h"
 #include "store/migration_results.h"
 #include "store/trade_basis.h"
 #include "taxdata/tax_data.h"
+#include "tests/support/clients.h"
 #include "tests/support/test_host.h"
 #include "trading/national_insurance.h"
 #include "trading/sole_trade_year.h"
@@ -29,14 +28,11 @@ namespace {
 using PersonalTax::Data::InvolvementsDA;
 
 // Looks at the client's year after its run.
-void compute(int tax_year, const std::string& trades, const std::function<void()>& look, const char* kind = "trades",
-             const char* year = "{}") {
+void compute(int tax_year, const std::string& trades, const std::function<void()>& look,
+             const std::string& kind = "trades", const char* year = "{}") {
   TestHost host(tax_year);
-  const auto file = host.practice.directory() / "client.json";
-  std::ofstream(file) << R"({"client": {"reference": "T1", "surname": "Trader", ")" << kind << R"(": [)" << trades
-                      << R"(]}, "years": {")" << tax_year << R"(": )" << year << "}}";
-  std::set<std::string> imported;
-  import_client_file(file, imported);
+  import_client_text(R"({"client": {"reference": "T1", "surname": "Trader", ")" + kind + R"(": [)" + trades +
+                     R"(]}, "years": {")" + std::to_string(tax_year) + R"(": )" + year + "}}");
   host.in_session([&] {
     ASSERT_EQ(host.compute("T1"), 1);
     ASSERT_TRUE(OpenClient("T1", tax_year, 1));

@@ -199,7 +199,6 @@ TEST_F(Trader, AClaimedLossRelievesTransitionProfit) {
   EXPECT_NE(print(2025).messages.find("against an income of £4000"), std::string::npos);
 }
 
-// The gain takes 9,000 of the claim: all 4,000 of the first trade's loss, and 5,000 of the second's.
 // 2025 has 5 days of the next accounts, so 2026 has their other 360, and 5 of the third.
 TEST_F(Trader, AnElectionOnLateAccountingDatesHoldsInTheNextYear) {
   enter(accounts({{"2024-04-01", "2025-03-31", 36500},
@@ -261,6 +260,7 @@ TEST_F(Trader, TheBlockOfClass4ShowsTheProfitThatIsCharged) {
   EXPECT_NE(print(2012, "trade-computation").printed.find("1,140.66"), std::string::npos);
 }
 
+// The gain takes 9,000 of the claim: all 4,000 of the first trade's loss, and 5,000 of the second's.
 TEST_F(Trader, ALossSetAgainstGainsIsNotCarriedForward) {
   const auto two_years = [](int loss) {
     return accounts({{"2021-04-06", "2022-04-05", -loss}, {"2022-04-06", "2023-04-05", 20000}});

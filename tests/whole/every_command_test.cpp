@@ -193,9 +193,7 @@ class WholeProgram : public testing::TestWithParam<int> {
     EXPECT_GT(amounts.size(), 100u);
     EXPECT_EQ(amounts_of_printed_return(pages_["electronic-return"]), amounts);
     EXPECT_EQ(amounts_of_xml(pages_["xml"]), amounts);
-    if (std::filesystem::exists(hmrc_file("README.md"))) {
-      EXPECT_EQ(hmrc_objections(pages_["xml"], year_), "");
-    }
+    expect_no_hmrc_objections(pages_["xml"], year_);
   }
 
   double computed(const char* line) { return figure_of_line(pages_["tax-computation"], line).value_or(0); }

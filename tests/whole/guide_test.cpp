@@ -87,8 +87,8 @@ class ReaderOfGuide {
       EXPECT_TRUE(file_contents(file).starts_with("%PDF"));
     } else if (file.extension() != ".xml") {
       EXPECT_EQ(wrong_sums(answer.printed), std::vector<std::string>());
-    } else if (std::filesystem::exists(hmrc_file("README.md"))) {
-      EXPECT_EQ(hmrc_objections(file_contents(file), kYearOfGuide), "");
+    } else {
+      expect_no_hmrc_objections(file_contents(file), kYearOfGuide);
     }
     return printed;
   }
