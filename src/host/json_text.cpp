@@ -175,7 +175,8 @@ JsonValue* JsonValue::member(std::string_view word) {
 
 JsonValue read_json_text(std::string_view text) {
   Reader reader(text);
-  const WatchedText begin(text.data(), reader.reached()), end(text.data() + text.size(), reader.reached());
+  const char* const first = text.data();
+  const WatchedText begin(first, reader.reached()), end(first + text.size(), reader.reached());
   json::sax_parse(begin, end, &reader);
   return reader.take();
 }

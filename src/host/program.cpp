@@ -97,8 +97,9 @@ CommandLine read_arguments(std::span<const std::string> arguments) {
       taken = read_option(line, arguments);
     } else if (line.command) {
       line.request.operands.push_back(argument);
-    } else if (!(line.command = find_command(argument))) {
-      throw WrongRequest("there is no command \"" + argument + "\"");
+    } else {
+      line.command = find_command(argument);
+      if (!line.command) throw WrongRequest("there is no command \"" + argument + "\"");
     }
     arguments = arguments.subspan(taken);
   }

@@ -91,7 +91,8 @@ double diesel_supplement(const CompanyCar& car, const RatesData& rates) {
 double extra_reduction(const CompanyCar& car, const RatesData& rates) {
   const int threshold = emissions_table(car, rates)[0][1].get<int>() - 4;
   if (car.co2 <= 0 || car.co2 >= threshold) return 0;
-  return (threshold - car.co2) / 20 *
+  const int full_steps = (threshold - car.co2) / 20;
+  return full_steps *
          reduction_points(rates, "extra_point_for_hybrid_and_gas_per_full_20_g_km_below_the_15_percent_threshold");
 }
 

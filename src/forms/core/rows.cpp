@@ -12,7 +12,7 @@ std::optional<std::string_view> label_in(const BoxRow& row, int form_year) {
     rest.remove_prefix(std::min(word.size() + 1, rest.size()));
     const std::size_t colon = word.find(':');
     int from = 0;
-    if (colon != word.npos) std::from_chars(word.data(), word.data() + colon, from);
+    if (colon != word.npos) std::from_chars(&word[0], &word[colon], from);
     if (from <= form_year) label = colon == word.npos ? word : word.substr(colon + 1);
   }
   if (label == "-") return std::nullopt;

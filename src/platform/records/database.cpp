@@ -162,7 +162,7 @@ std::string Database::objection_to_header() const {
     return header[at] << 24 | header[at + 1] << 16 | header[at + 2] << 8 | header[at + 3];
   };
   sqlite3_file* file = nullptr;
-  sqlite3_file_control(handle_, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+  sqlite3_file_control(handle_, "main", SQLITE_FCNTL_FILE_POINTER, static_cast<void*>(&file));
   if (!file || !file->pMethods) return {};
   const int code = file->pMethods->xRead(file, header.data(), kFileHeaderSize, 0);
   if (code == SQLITE_IOERR_SHORT_READ) return std::string(" is empty") + advice_for(status::Damaged);
