@@ -16,13 +16,13 @@
 namespace quay::forms::main_return {
 namespace {
 
-enum Box { kTaxReference, kNiNumber, kSecondReference, kIssued, kTaxOffice, kTaxpayer, kOfficePhone };
+enum FrontBox { kTaxReference, kFrontNiNumber, kSecondReference, kIssued, kTaxOffice, kTaxpayer, kOfficePhone };
 
-constexpr BoxRow kRows[] = {
+constexpr BoxRow kFrontPage[] = {
     heading("The taxpayer"),
     {kTaxpayer, "", "Name and address", sized(kText, 9, 45)},
     {kTaxReference, "", "Tax reference (UTR)", sized(kText, 1, 45)},
-    {kNiNumber, "", "National Insurance number", sized(kText, 1, 45)},
+    {kFrontNiNumber, "", "National Insurance number", sized(kText, 1, 45)},
     {kSecondReference, "- 1998:", "Employer's or other reference", sized(kText, 1, 45)},
 
     heading("The tax office"),
@@ -63,7 +63,7 @@ void fill_taxpayer(Boxes& boxes) {
   boxes.text(kTaxpayer,
              joined_texts({ClientName(client.client), address_lines(address), country, address.postcode}, "\n"));
   boxes.text(kTaxReference, GetClientUTR());
-  boxes.text(kNiNumber, GetClientNINumber());
+  boxes.text(kFrontNiNumber, GetClientNINumber());
   boxes.text(kSecondReference, GetClientSecondReference());
 }
 
@@ -88,7 +88,7 @@ std::vector<int> reference_barcode() {
 
 }  // namespace
 
-constexpr Rows kFrontRows = kRows;
+constexpr Rows kFrontRows = kFrontPage;
 
 void fill_front(Form& form) {
   fill_taxpayer(form[ReturnPage::MainReturn1]);

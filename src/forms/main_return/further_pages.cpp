@@ -15,7 +15,7 @@ struct Question {
 constexpr Question kEmployment{0, 1, 2}, kShareSchemes{3, 4, 5}, kSelfEmployment{6, 7, 8}, kPartnership{9, 10, 11},
     kProperty{12, 13, 14}, kForeign{15, 18, 21}, kForeignRelief{16, 19}, kOffshore{17, 20}, kTrusts{22, 23, 24},
     kHomeSold{25, 28}, kLargeDisposals{26, 29}, kLargeGains{27, 30}, kNonResidence{32, 33, 34};
-enum Box { kGainsPages = 31, kPensionCharges = 35, kPensionChargesPages = 36, kAnyPages = 37 };
+enum FurtherPagesBox { kGainsPages = 31, kPensionCharges = 35, kPensionChargesPages = 36, kAnyPages = 37 };
 
 constexpr std::string_view kUntil2002 = "2003:-";
 

@@ -16,7 +16,7 @@ namespace {
 
 using namespace main_return_page;
 
-enum Box { kOtherSavingsNetBox = 13, kOtherSavingsTaxBox = 14, kLumpSumTax = 15, kLumpSum = 16, kPayers = 0 };
+enum IncomeBox { kOtherSavingsNetBox = 13, kOtherSavingsTaxBox = 14, kLumpSumTax = 15, kLumpSum = 16, kPayers = 0 };
 
 constexpr int kOtherGrossBox = 3;
 

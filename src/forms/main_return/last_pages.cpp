@@ -17,7 +17,7 @@
 namespace quay::forms::main_return {
 namespace {
 
-enum Box {
+enum LastPagesBox {
   kLaterPension,
   kNotThroughCode,
   kOtherIncomeNotThroughCode,

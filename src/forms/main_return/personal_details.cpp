@@ -16,7 +16,7 @@
 namespace quay::forms::main_return {
 namespace {
 
-enum Box {
+enum PersonalBox {
   kDetailsAreRight = 34,
   kDetailsAreWrong,
   kOwnPhone,

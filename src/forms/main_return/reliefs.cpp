@@ -7,7 +7,7 @@ namespace {
 
 using namespace main_return_page;
 
-enum Box { kReliefAtSource = 23, kOverseasScheme = 26 };
+enum ReliefBox { kReliefAtSource = 23, kOverseasScheme = 26 };
 
 constexpr BoxRow kContributions[] = {
     grid("Question 14: pension contributions", "No|Yes"),

@@ -16,7 +16,7 @@
 namespace quay::forms::main_return {
 namespace {
 
-enum Box {
+enum RepaymentBox {
   kNoClaim = 17,
   kClaim,
   kOwnAccount,

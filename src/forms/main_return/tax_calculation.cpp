@@ -8,7 +8,7 @@
 namespace quay::forms::main_return {
 namespace {
 
-enum Box {
+enum CalculationBox {
   kNoRefund,
   kHasRefund,
   kRefund,

@@ -18,7 +18,7 @@ constexpr BoxRow kShortAccounts[] = {
     {kShortResult, "3.13 2001:3.26", "Net profit or loss", kMoney},
 };
 
-enum Box {
+enum AccountsBox {
   kWithVat,
   kWithoutVat,
   kSales,
@@ -110,19 +110,19 @@ void fill_full_accounts(Boxes& boxes, const PageSet& set) {
 
   const TradeAccounts& figures = set.figures;
   const double charges = boxes.has(kBalancingCharges) ? figures.balancing_charges : 0;
-  const std::pair<Box, double> amounts[] = {{kSales, figures.turnover},
-                                            {kGrossProfit, figures.gross_profit()},
-                                            {kFurtherIncome, figures.other_income},
-                                            {kAllExpenses, figures.total_expenses},
-                                            {kNetProfit, figures.net_profit()},
-                                            {kAllDisallowable, figures.disallowable},
-                                            {kAdditions, figures.additions},
-                                            {kBalancingCharges, charges},
-                                            {kAllAdditions, figures.disallowable + figures.additions + charges},
-                                            {kCapitalAllowances, figures.capital_allowances},
-                                            {kDeductions, figures.deductions},
-                                            {kAllDeductions, figures.capital_allowances + figures.deductions},
-                                            {kResult, set.result()}};
+  const std::pair<AccountsBox, double> amounts[] = {{kSales, figures.turnover},
+                                                    {kGrossProfit, figures.gross_profit()},
+                                                    {kFurtherIncome, figures.other_income},
+                                                    {kAllExpenses, figures.total_expenses},
+                                                    {kNetProfit, figures.net_profit()},
+                                                    {kAllDisallowable, figures.disallowable},
+                                                    {kAdditions, figures.additions},
+                                                    {kBalancingCharges, charges},
+                                                    {kAllAdditions, figures.disallowable + figures.additions + charges},
+                                                    {kCapitalAllowances, figures.capital_allowances},
+                                                    {kDeductions, figures.deductions},
+                                                    {kAllDeductions, figures.capital_allowances + figures.deductions},
+                                                    {kResult, set.result()}};
   for (const auto& [box, amount] : amounts) boxes.money(box, amount);
 }
 

@@ -7,7 +7,7 @@ namespace {
 using namespace capital_allowances;
 
 // They stand on page 3 until 2000 and then on page 1, so their entries are clear of both pages' own.
-enum Box { kFirst = 60, kAllAllowances = 68, kAllCharges, kLast };
+enum AllowanceBox { kFirst = 60, kAllAllowances = 68, kAllCharges, kLast };
 
 constexpr BoxRow kRows[] = {
     grid("Capital allowances", "Allowances|Balancing charges"),

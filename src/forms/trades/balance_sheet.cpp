@@ -9,7 +9,7 @@ namespace {
 
 using namespace trade_balance_sheet;
 
-enum Box { kAllAssets = 10, kAllLiabilities = 14, kNetAssets, kNetProfit = 17, kClosingCapital = 20 };
+enum BalanceSheetBox { kAllAssets = 10, kAllLiabilities = 14, kNetAssets, kNetProfit = 17, kClosingCapital = 20 };
 
 constexpr BoxRow kRows[] = {
     heading("Balance sheet: assets"),

@@ -8,7 +8,7 @@
 namespace quay::forms::self_employment {
 namespace {
 
-enum Box {
+enum BusinessBox {
   kName,
   kDescription,
   kStart,

@@ -6,7 +6,7 @@
 namespace quay::forms::self_employment {
 namespace {
 
-enum Box {
+enum ProfitBox {
   kBasisStart = 10,
   kBasisEnd,
   kIsOldTrade,
