@@ -4,6 +4,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
 #include "records/fields/residence.h"
 #include "rules/tax_years.h"
@@ -81,6 +82,15 @@ void RestrictAgeAllowances(Worksheet& sheet, const mm_buffer& income, const Coup
   allowances.married_couples_allowance -= allowances.married_couples_allowance_abatement;
 }
 
+// No more can pass than the giver has (ITA 2007 s39).
+void warn_of_excessive_blind_surplus(const Worksheet& sheet, const mm_buffer& transferred) {
+  if (is_above(minus(transferred), sheet.allowances.blind_persons_allowance)) {
+    warn_about_return("More blind person's allowance is given to the partner than the client has. It adds to the tax.");
+  } else if (is_above(transferred, sheet.allowance(kBlindPersonsAllowance))) {
+    warn_about_return("The blind person's allowance from the partner is above the whole allowance of the year.");
+  }
+}
+
 void give_couples_allowances(Worksheet& sheet, const CouplesAllowances& couple) {
   AllowancesResult& allowances = sheet.allowances;
   allowances.married_couples_allowance = couple.allowance;
@@ -90,6 +100,7 @@ void give_couples_allowances(Worksheet& sheet, const CouplesAllowances& couple) 
   RoundUpPounds(transferred);
   tax_data().NicFigures[NicFigure::kCouplesAllowanceTransferred] = transferred.amount;
 
+  warn_of_excessive_blind_surplus(sheet, couple.blind_transferred);
   if (is_negative(couple.blind_transferred)) {
     mm_buffer given = minus(couple.blind_transferred);
     if (sheet.tax_year >= kFirstYearOfNewReturn) given = to_pounds(given, kTruncate);

@@ -111,6 +111,11 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
         "uk_property_claims": {"loss_against_income": 3000})",
                                          is_traditional);
   };
+  const auto blind_surplus = [](const char* way, int amount) {
+    return job_paying(30000) + strprintf(R"(, "surplus_blind_allowance_%s": %d)", way, amount);
+  };
+  const std::string married = R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01"})";
+  const std::string died = R"(, "date_of_death": "2025-04-05")";
   const struct {
     const char* warning;
     DoubtfulClient doubtful, sound;
@@ -147,6 +152,16 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"the partner with the higher income",
        {2025, late_marriage(""), kLateBride},
        {2025, late_marriage(R"(, "married_couples_allowance_received": "none")"), kLateBride}},
+      {"than the client has",
+       {2025, blind_surplus("given", 1000), married},
+       {2025, blind_surplus("given", 1000) + R"(, "blind_persons_allowance": {"registered_with": "A"})",
+        married}},
+      {"above the whole allowance",
+       {2025, blind_surplus("received", 3071), married},
+       {2025, blind_surplus("received", 3070), married}},
+      {"The client has died",
+       {2025, job_paying(30000), died},
+       {2025, job_paying(30000) + R"(, "reduced_payments_on_account": {"each": 0, "reason": "Died"})", died}},
       {"non-repayable savings", {2025, estate + R"(, "residence": {"uk_resident": false})"}, {2025, estate}},
       {"their marriage ended",
        {2025, kAllowanceReceived, divorced_on("2024-04-05")},

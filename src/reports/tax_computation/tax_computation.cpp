@@ -6,6 +6,7 @@
 #include "engine/engine_state.h"
 #include "engine/output/report_output.h"
 #include "engine/output/warnings.h"
+#include "platform/dates/dates.h"
 #include "platform/host/host_window.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
@@ -26,6 +27,14 @@ namespace {
 
 constexpr const char *kNothingToPrint = "There is nothing to print!", *kInProgress = "Computation in progress...";
 constexpr int kFinalEvent = 507, kInterimEvent = 510;  // of the client's history
+
+void warn_of_payments_after_death(int tax_year) {
+  const DayNumber died = current_client().client.date_of_death;
+  if (died == kNoDate || died > tax_year_end(tax_year)) return;
+  excep_save(kComputationWarning, kComputationReport,
+             "The client has died and will owe no tax for the next year, but payments on account of it are shown. "
+             "Enter \"reduced_payments_on_account\" of 0.");
+}
 
 void PrintComputationPageHeading(ComputationYear& year, bool first_page) {
   year.report.Print("%aPersonal Tax Computation%s\n\n", kReportTitle, title_suffix(first_page));
@@ -208,6 +217,7 @@ void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& optio
     const AmountsDue due = PrintPaymentsDue(year, total);
     if (is_positive(due.first_on_account) && !year.report.IsQuiet()) {
       warn_of_unknown_payments_on_account(current_client().client_id, year.tax_year);
+      warn_of_payments_after_death(year.tax_year);
     }
   } else {
     mention_marriage_allowance_credit(year);
