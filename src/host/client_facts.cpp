@@ -1,8 +1,9 @@
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
-#include "engine/client/spouse.h"
 #include "host/account_facts.h"
+#include "host/couples_year.h"
 #include "host/entry_records.h"
 #include "host/trade_facts.h"
 #include "platform/text/text.h"
@@ -10,6 +11,7 @@
 #include "records/practice_files.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
+#include "store/marriages.h"
 #include "store/people.h"
 #include "store/return_details.h"
 
@@ -122,7 +124,7 @@ std::optional<MarriagesData> find_marriage(const PMCO_INT_REF& client, const PMC
   std::vector<MarriagesData> marriages;
   MarriagesDA().Read(client, marriages);
   for (const MarriagesData& marriage : marriages) {
-    const PMCO_INT_REF& other = marriage.get_PartnerA() == client ? marriage.get_PartnerB() : marriage.get_PartnerA();
+    const PMCO_INT_REF other = marriage.partner_of(client);
     const bool is_same = partner.id ? other == partner : other.kind == PMCO_INT_REF::kNonClient;
     if (is_same) return marriage;
   }
@@ -142,7 +144,7 @@ PMCO_INT_REF store_partner(const json& facts, const std::optional<MarriagesData>
   const ClientRecord person = person_from(facts, "spouse_");
   if (person.surname.empty()) throw std::invalid_argument("needs \"spouse\" or \"spouse_surname\"");
   PMCO_INT_REF partner{PMCO_INT_REF::kNonClient, 0};
-  if (known) partner = known->get_PartnerA() == client ? known->get_PartnerB() : known->get_PartnerA();
+  if (known) partner = known->partner_of(client);
   if (partner.id == 0) partner.id = new_person_number();
   PersonNonClientData data;
   data.set_Surname(person.surname);
@@ -163,6 +165,35 @@ bool is_woman(const PMCO_INT_REF& person, const json& facts) {
   return client && client->gender == ClientRecord::kFemale;
 }
 
+// Nobody marries twice on a day, so it is the same one, told of with another spouse. One without a date that has ended
+// may be an earlier one.
+bool is_same_wedding(const MarriagesData& known, const MarriagesData& told) {
+  const bool has_ended = known.get_DateDivorced() != kNoDate || known.get_DateWidowed() != kNoDate;
+  return known.get_DateMarried() == told.get_DateMarried() && (known.get_DateMarried() != kNoDate || !has_ended);
+}
+
+// What the files of those who are in both have said of the allowances passes to the new one.
+void replace_marriage(const MarriagesData& former, const MarriagesData& marriage) {
+  for (const PMCO_INT_REF& person : {former.get_PartnerA(), former.get_PartnerB()}) {
+    if (person.kind != PMCO_INT_REF::kClient) continue;
+    if (person == marriage.get_PartnerA() || person == marriage.get_PartnerB()) {
+      move_couples_years(person, former, marriage);
+    }
+    require(note_client_change(person.id), "the change");
+  }
+  MarriagesDA().Delete(former);
+}
+
+// A spouse has become a client, or the file named the wrong one.
+void replace_marriages_to_others(const PMCO_INT_REF& person, const MarriagesData& marriage) {
+  std::vector<MarriagesData> marriages;
+  MarriagesDA().Read(person, marriages);
+  for (const MarriagesData& known : marriages) {
+    if (known.partner_of(person) == marriage.partner_of(person) || !is_same_wedding(known, marriage)) continue;
+    replace_marriage(known, marriage);
+  }
+}
+
 std::int32_t store_marriage(ClientImport& import, const json& facts) {
   const std::string reference = text(facts, "spouse");
   PMCO_INT_REF partner = reference.empty() ? PMCO_INT_REF() : client_referred_to(reference);
@@ -170,66 +201,24 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
   const auto known = find_marriage(import.client, partner);
   if (reference.empty()) partner = store_partner(facts, known, import.client);
 
-  MarriagesData marriage = known.value_or(MarriagesData());
-  if (!known) {
-    // Of a wife and a husband he comes first.
-    const bool client_is_wife = is_woman(import.client, facts) && !is_woman(partner, facts);
-    marriage.set_PartnerA(client_is_wife ? partner : import.client);
-    marriage.set_PartnerB(client_is_wife ? import.client : partner);
-  }
+  // Of a wife and a husband he comes first. The order is a part of the key, so another order is another record.
+  PMCO_INT_REF first = known ? known->get_PartnerA() : import.client, second = known ? known->get_PartnerB() : partner;
+  if (is_woman(first, facts) && !is_woman(second, facts)) std::swap(first, second);
+  const bool changes_order = known && known->get_PartnerA() != first;
+  MarriagesData marriage = known && !changes_order ? *known : MarriagesData();
+  marriage.set_PartnerA(first);
+  marriage.set_PartnerB(second);
   marriage.set_DateMarried(number(facts, "date"));
   marriage.set_DateSeparated(number(facts, "separated"));
   marriage.set_DateDivorced(number(facts, "divorced"));
   marriage.set_DateWidowed(number(facts, "widowed"));
   MarriagesDA().Write(marriage);
-  if (partner.kind == PMCO_INT_REF::kClient) require(note_client_change(partner.id), "the change");
-  return 0;
-}
-
-// To or from the client, 0 when none of them passes. A couple's record has one direction for them all.
-int direction_of(const json& facts, std::initializer_list<std::string> allowances) {
-  const auto any = [&](const char* way) {
-    return std::ranges::any_of(allowances, [&](const std::string& name) { return facts.value(name + way, 0.0) != 0; });
-  };
-  if (any("_received") && any("_given")) {
-    throw std::invalid_argument(
-        "can't be both received and given: surplus allowances pass one way in a year, as does a share");
-  }
-  return any("_received") ? MCATransferData::kToClient : any("_given") ? MCATransferData::kFromClient : 0;
-}
-
-int seen_by_partner(int direction) {
-  if (direction == 0) return 0;
-  return direction == MCATransferData::kToClient ? MCATransferData::kFromClient : MCATransferData::kToClient;
-}
-
-// What a couple shares in a tax year stands in a record of each partner, from his or her side.
-std::int32_t store_couples_year(ClientImport& import, const json& facts) {
-  const SPOUSE_DATA couple = GetSpouseData(import.client.id, tax_year_end(import.tax_year));
-  if (couple.status == SPOUSE_DATA::kNoMarriage) {
-    throw std::invalid_argument("needs a marriage in this year, and \"client\" tells of none");
-  }
-  const MarriagesData& marriage = couple.marriage;
-  const PMCO_INT_REF partner =
-      marriage.get_PartnerA() == import.client ? marriage.get_PartnerB() : marriage.get_PartnerA();
-  const int share = direction_of(facts, {"share"}), surplus = direction_of(facts, {"surplus", "blind_surplus"});
-  // The couple's allowance starts with the partner who gives some of it. A blind person's says nothing of that.
-  const int couples_allowance = share != 0 ? share : direction_of(facts, {"surplus"});
-  const auto write = [&](const PMCO_INT_REF& person, bool is_partner) {
-    const auto side = [&](int direction) { return is_partner ? seen_by_partner(direction) : direction; };
-    MCATransferData transfer;
-    transfer.set_MarriageAllowanceStatus(side(number(facts, "marriage_allowance")));
-    transfer.set_Direction(side(surplus));
-    transfer.set_ClientReceives(couples_allowance != 0 ? side(couples_allowance) == MCATransferData::kToClient
-                                                       : marriage.get_PartnerB() == person);
-    transfer.set_Allocation(number(facts, "share_received") + number(facts, "share_given"));
-    transfer.set_SurplusMCA(facts.value("surplus_received", 0.0) + facts.value("surplus_given", 0.0));
-    transfer.set_SurplusBPA(facts.value("blind_surplus_received", 0.0) + facts.value("blind_surplus_given", 0.0));
-    MCATransferDA(person, import.tax_year, marriage).Write(transfer);
-  };
-  write(import.client, false);
+  if (changes_order) replace_marriage(*known, marriage);
+  replace_marriages_to_others(import.client, marriage);
   if (partner.kind != PMCO_INT_REF::kClient) return 0;
-  write(partner, true);
+  if (const auto by_name = find_marriage(partner, {}); by_name && is_same_wedding(*by_name, marriage)) {
+    replace_marriage(*by_name, marriage);
+  }
   require(note_client_change(partner.id), "the change");
   return 0;
 }

@@ -22,6 +22,7 @@
 #include "rules/tax_years.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
+#include "store/marriages.h"
 #include "store/practice_access.h"
 
 namespace quay {
@@ -121,6 +122,15 @@ void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client)
   }
 }
 
+// No other file can tell of it. It isn't removed, since years outside this file may rest on it.
+bool has_marriage_to_non_client(const PMCO_INT_REF& client) {
+  std::vector<PersonalTax::Data::MarriagesData> marriages;
+  PersonalTax::Data::MarriagesDA().Read(client, marriages);
+  return !marriages.empty() && std::ranges::all_of(marriages, [&](const auto& marriage) {
+    return marriage.partner_of(client).kind == PMCO_INT_REF::kNonClient;
+  });
+}
+
 }  // namespace
 
 ImportedClient import_client_file(const std::filesystem::path& path, std::set<std::string>& imported) {
@@ -147,6 +157,12 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   }
   check_employments(client, import.client);
   std::ranges::copy(likely_mistakes(file), std::back_inserter(result.notes));
+  if (!client.member("marriage") && has_marriage_to_non_client(import.client)) {
+    result.notes.push_back(
+        "Warning: this file has no \"marriage\", but that of an earlier import stays, with its allowances. If it has "
+        "ended, "
+        "tell of it with the date of its end");
+  }
   require(note_client_change(import.client.id));
   require(step.commit());
   imported.insert(reference);

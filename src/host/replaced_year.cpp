@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "host/account_facts.h"
+#include "host/couples_year.h"
 #include "host/entry_records.h"
 #include "host/word_table.h"
 #include "platform/records/record_file.h"
@@ -62,6 +63,7 @@ void remove_year(const PMCO_INT_REF& client, int tax_year) {
   if (const auto year = open(year_file_name(tax_year))) erase_all(*year, {client.id}, {client.id + 1});
   remove_listed_records(client.id, tax_year);
   remove_payments_claim(client, tax_year);
+  withdraw_couples_year(client, tax_year);
   for (const auto* record_class : PersonalTax::Data::RecordClass::all()) {
     if (std::ranges::find(kKept, record_class->name()) != kKept.end()) continue;
     for (const auto& key : find_records(*record_class, client, tax_year)) delete_record(*record_class, key);

@@ -18,6 +18,9 @@ class MarriagesData : public StoredRecord {
   MEMBER(Day, DateSeparated);
   MEMBER(Day, DateDivorced);
   MEMBER(Day, DateWidowed);
+  PMCO_INT_REF partner_of(const PMCO_INT_REF& person) const {
+    return get_PartnerA() == person ? get_PartnerB() : get_PartnerA();
+  }
 };
 
 class MarriagesDA {
@@ -44,6 +47,7 @@ class MCATransferData : public StoredRecord {
   MEMBER_IN(kTransfer, 2358, Flag, UseHmrcStatus);
   MEMBER_IN(kTransfer, 2359, Number, MarriageAllowanceStatus);
   MEMBER_IN(kTransfer, 2360, Number, HmrcMarriageAllowanceStatus);
+  MEMBER(Text, SaidInOwnFile);  // as JSON; the rest comes from the files of both partners
 };
 
 // The client's record for this marriage and tax year. Without one it reads as new.
@@ -54,6 +58,7 @@ class MCATransferDA {
   bool Read() { return read_record(data_, key_); }
   const MCATransferData& get_Data() const { return data_; }
   void Write(const MCATransferData& data) { write_record(data, key_); }
+  void Delete() { delete_record(MCATransferData::stored_class(), key_); }
 
  private:
   StoreKey key_;

@@ -54,7 +54,7 @@ SPOUSE_DATA GetSpouseData(std::int32_t client_id, DayNumber date) {
   result.marriage = *marriage;
   if (!counts(*marriage)) return result;
 
-  const PMCO_INT_REF partner = marriage->get_PartnerA() == client ? marriage->get_PartnerB() : marriage->get_PartnerA();
+  const PMCO_INT_REF partner = marriage->partner_of(client);
   const auto spouse = read_person(partner);
   result.status = spouse ? SPOUSE_DATA::kFound : SPOUSE_DATA::kNotOnFile;
   if (spouse) {

@@ -189,7 +189,7 @@ void fill_benefit_charges() {
 }
 
 std::string ni_number_of_spouse(const MarriagesData& marriage, const PMCO_INT_REF& client) {
-  const PMCO_INT_REF spouse = marriage.get_PartnerA() == client ? marriage.get_PartnerB() : marriage.get_PartnerA();
+  const PMCO_INT_REF spouse = marriage.partner_of(client);
   return spouse.kind == PMCO_INT_REF::kNonClient ? data_of<PersonNonClientDA>(spouse, 0).get_NINumber()
                                                  : read_client_details(spouse.id).value_or(ClientDetails()).ni_number;
 }

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "tests/support/program_run.h"
+
+// The allowances that pass between partners follow what the two files say now, whatever was imported before.
+
+namespace quay {
+namespace {
+
+const std::string kWifeByName = R"(, "marriage": {"spouse_surname": "Reed", "date": "2001-06-16"})";
+const std::string kWifeAsClient = R"(, "marriage": {"spouse": "ANN", "date": "2001-06-16"})";
+const std::string kReceivesAllowance = R"(, "marriage_allowance": "received")";
+const std::string kGivesAllowance = R"(, "marriage_allowance": "given")";
+
+// Each owes 20% of 10,000, before anything passes between them.
+std::string partners_file(const char* name, const char* sex, const std::string& marriage, const std::string& words,
+                          int tax_year) {
+  return strprintf(R"({"client": {"reference": "%s", "surname": "Reed", "sex": "%s" %s},
+                       "years": {"%d": {"pensions": {"payer": "Fund", "gross": 22570} %s}}})",
+                   name, sex, marriage.c_str(), tax_year, words.c_str());
+}
+std::string toms_file(const std::string& marriage, const std::string& words = "", int tax_year = 2025) {
+  return partners_file("TOM", "male", marriage, words, tax_year);
+}
+std::string anns_file(const std::string& words = "") {
+  return partners_file("ANN", "female", "", words, 2025);
+}
+
+TEST(CouplesYear, FollowsWhatTheFilesSayNow) {
+  const std::string tom_receives = toms_file(kWifeAsClient, kReceivesAllowance);
+  const std::string old_bride =
+      R"(, "date_of_birth": "1934-01-01", "marriage": {"spouse": "TOM", "date": "1960-06-16"})";
+  const struct {
+    const char* what;
+    std::vector<std::string> imports;
+    const char *toms_tax, *anns_tax = nullptr;
+  } cases[] = {
+      {"taken out of the file", {toms_file(kWifeByName, kReceivesAllowance), toms_file(kWifeByName)}, "2,000.00"},
+      {"taken back for both", {anns_file(), tom_receives, toms_file(kWifeAsClient)}, "2,000.00", "2,000.00"},
+      {"the other file still says it",
+       {anns_file(), tom_receives, anns_file(kGivesAllowance), anns_file()},
+       "1,748.00",
+       "2,252.00"},
+      {"taken out of both files",
+       {anns_file(), tom_receives, anns_file(kGivesAllowance), toms_file(kWifeAsClient), anns_file()},
+       "2,000.00",
+       "2,000.00"},
+      {"the last of two that differ",
+       {anns_file(), tom_receives, anns_file(kReceivesAllowance)},
+       "2,252.00",
+       "1,748.00"},
+      {"each file tells of another allowance",
+       {anns_file(), tom_receives,
+        anns_file(
+            R"(, "blind_persons_allowance": {"registered_with": "Kent"}, "surplus_blind_allowance_given": 1000)")},
+       "1,548.00",
+       "1,838.00"},
+      {"the wife becomes a client in the next year",
+       {toms_file(kWifeByName, kReceivesAllowance), anns_file(), toms_file(kWifeAsClient, "", 2026)},
+       "1,748.00",
+       "2,252.00"},
+      {"another wife was named by mistake",
+       {anns_file(), partners_file("EVE", "female", "", "", 2025), tom_receives,
+        toms_file(R"(, "marriage": {"spouse": "EVE", "date": "2001-06-16"})", kReceivesAllowance), tom_receives},
+       "1,748.00",
+       "2,252.00"},
+      // The husband has the married couple's allowance: 10% of 11,080.
+      {"the wife was taken for a man",
+       {toms_file(""), partners_file("ANN", "male", old_bride, "", 2025),
+        partners_file("ANN", "female", old_bride, "", 2025)},
+       "892.00",
+       "2,000.00"},
+  };
+  for (const auto& couple : cases) {
+    SCOPED_TRACE(couple.what);
+    ProgramInPractice program;
+    for (const std::string& file : couple.imports) ASSERT_TRUE(program.import({file}).is_done);
+    for (const auto& [client, tax] : {std::pair("TOM", couple.toms_tax), std::pair("ANN", couple.anns_tax)}) {
+      if (!tax) continue;
+      const std::string page = program.run({"report", "tax-computation", "--client", client, "--year", "2025"}).printed;
+      EXPECT_NE(page.find(std::string("£") + tax), std::string::npos) << page;
+    }
+  }
+}
+
+TEST(CouplesYear, AMarriageThatLeftTheFileIsToldOf) {
+  ProgramInPractice program;
+  const char* warning = "that of an earlier import stays";
+  EXPECT_PRED_FORMAT2(testing::IsNotSubstring, warning, program.import({toms_file(kWifeByName)}).messages);
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, warning, program.import({toms_file("")}).messages);
+}
+
+}  // namespace
+}  // namespace quay
