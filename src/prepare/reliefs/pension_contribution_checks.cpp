@@ -1,7 +1,6 @@
 #include "prepare/reliefs/pension_contribution_checks.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 #include <optional>
 #include <span>
 #include <string>
