@@ -39,6 +39,12 @@ Days liable_days(std::int32_t client_id, int tax_year) {
   return {std::max(days.first, add_years(person->date_of_birth, 16)), std::min(days.last, pension - 1)};
 }
 
+// A contribution week begins on a Sunday, and a year's first on the first Sunday after 5 April: SI 2001/1004 reg 1(2).
+DayNumber first_contribution_week(int tax_year) {
+  const DayNumber start = tax_year_start(tax_year);
+  return start + (7 - start % 7) % 7;  // day 7 was a Sunday
+}
+
 // Weeks in which the client has a trade, as far as they are liable.
 int weeks_in_trade(const PMCO_INT_REF& client, int tax_year) {
   constexpr int kFullYear = 52;
@@ -46,7 +52,7 @@ int weeks_in_trade(const PMCO_INT_REF& client, int tax_year) {
   Data::InvolvementsDA involvements(client);
   if (!involvements.Read(Data::InvolvementsDA::kTrades, liable.first, liable.last)) return 0;
   int weeks = 0;
-  for (DayNumber week = tax_year_start(tax_year); week <= liable.last; week += 7) {
+  for (DayNumber week = first_contribution_week(tax_year); week <= liable.last; week += 7) {
     const auto covers = [&](const Data::TradeData& trade) {
       return trade.started < week + 7 && (trade.ended == kNoDate || trade.ended >= week);
     };
