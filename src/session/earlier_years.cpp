@@ -97,6 +97,7 @@ bool run_wanted_year(Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (!RunFullComputation(nullptr, trigger)) return false;
   for (const std::string& doubt : missing.doubts) excep_save(kComputationWarning, kNoKind, doubt);
   warn_of_trades_after_run();
+  warn_of_amounts_from_before_a_break(current_client().int_ref(), tax_year);
   return true;
 }
 

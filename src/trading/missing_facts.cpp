@@ -6,9 +6,12 @@
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
 #include "records/client_years.h"
+#include "records/fields/employment.h"
 #include "records/fields/main_return.h"
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
+#include "records/session_files.h"
+#include "rules/rates.h"
 #include "rules/tax_years.h"
 #include "store/class_4_details.h"
 #include "taxdata/tax_data.h"
@@ -200,6 +203,36 @@ void warn_of_class_4_without_an_age() {
              "Class 4 is charged, though a client of state pension age pays none. Enter \"date_of_birth\".");
 }
 
+// Whether the Class 1 that is likely on this pay leaves no room for all Class 4 at its main rate.
+bool may_pass_yearly_maximum(double pay) {
+  const auto& rates = year_rates().GetNICs();
+  const auto between = [&](double amount, NicEntry lower, NicEntry upper) {
+    return std::clamp(amount, rates[lower], rates[upper]) - rates[lower];
+  };
+  const double class_1 = between(pay, kClass1PrimaryThreshold, kClass1UpperEarningsLimit) * rates[kClass1MainRate];
+  const double profit =
+      between(tax_data().result(Result::kProfitForNationalInsurance), kClass4LowerLimit, kClass4UpperLimit);
+  const double room = (rates[kClass4UpperLimit] - rates[kClass4LowerLimit] - profit) * rates[kClass4MainRate];
+  return is_positive(profit) && is_above(class_1, room);
+}
+
+// Class 1 counts for the yearly maximum only as it is entered: SI 2001/1004 reg 100.
+void warn_of_class_1_beside_class_4() {
+  if (current_client().tax_year < kFirstYearOfClass2InReturn || !is_positive(class_4_total())) return;
+  const Record& jobs = tax_data().EmploymentRecordCopy;
+  const mm_buffer pay = jobs.money(employment_page::kPay), earnings = jobs.money(employment_page::kEarningsForNic);
+  if (is_zero(earnings) && is_zero(jobs.money(employment_page::kNicPaid)) && may_pass_yearly_maximum(pay.amount)) {
+    excep_save(kComputationWarning, kNoKind,
+               "Class 4 is charged in full, though the Class 1 of an employment may lower it. Enter \"ni_earnings\".");
+  }
+  if (is_positive(earnings) && !is_below(earnings, pay) &&
+      is_positive(tax_data().result(Result::kClass1ThatLowersClass4))) {
+    excep_save(kComputationWarning, kNoKind,
+               "Class 4 may be too low: \"ni_earnings\" are all of the pay, but only those above the primary threshold "
+               "count.");
+  }
+}
+
 // The tax rules count all of a firm's income but savings and dividends as earned.
 void warn_of_firms_unearned_income() {
   const Record& firms = tax_data().PartnershipTotals;
@@ -241,6 +274,7 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year) 
 
 void warn_of_trades_after_run() {
   warn_of_class_4_without_an_age();
+  warn_of_class_1_beside_class_4();
   warn_of_firms_unearned_income();
   warn_of_loss_above_income();
   warn_of_losses_left_for_class_4(current_client().int_ref(), current_client().tax_year);

@@ -116,6 +116,17 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
   };
   const std::string married = R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01"})";
   const std::string died = R"(, "date_of_death": "2025-04-05")";
+  const auto job_with = [](int pay, const char* more) {
+    return strprintf(R"("employments": {"employer": "A", "pay": %d %s})", pay, more);
+  };
+  const std::string trade = R"(, "trades": {"name": "A", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+      "profit": 40000}})";
+  const std::string letting = R"("uk_properties": {"address": "A", "rent": 30000})";
+  const auto after_a_break = [](const char* expense) {
+    return strprintf(R"(, "2024": {}, "2023": {"uk_properties": {"address": "B", "expenses": {"kind": "%s",
+        "amount": 900}}})",
+                     expense);
+  };
   const struct {
     const char* warning;
     DoubtfulClient doubtful, sound;
@@ -170,6 +181,21 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
        {2025, pension_of(30000, 800, 0), R"(, "date_of_birth": "1950-04-05")"},
        {2025, pension_of(30000, 800, 0), R"(, "date_of_birth": "1950-04-06")"}},
       {"the cash basis doesn't allow", {2025, let_at_a_loss("false")}, {2025, let_at_a_loss("true")}},
+      // The profit leaves 10,270 at 6% of the maximum, which Class 1 at 8% fills with a pay of 20,272.50.
+      {"the Class 1 of an employment", {2025, job_paying(20273), trade}, {2025, job_paying(20272), trade}},
+      {"the Class 1 of an employment",
+       {2025, job_paying(60000), trade},
+       {2025, job_with(60000, R"(, "ni_paid": 3016)"), trade}},
+      {"are all of the pay",
+       {2025, job_with(30000, R"(, "ni_earnings": 30000)"), trade},
+       {2025, job_with(30000, R"(, "ni_earnings": 17430)"), trade}},
+      {"a year without a letting",
+       {2025, letting, "", after_a_break("repairs")},
+       {2025, letting + R"(, "uk_property_claims": {"loss_brought_forward": 900})", "", after_a_break("repairs")}},
+      {"a year without a letting",
+       {2025, letting, "", after_a_break("residential_finance_costs")},
+       {2024, letting, "",
+        R"(, "2023": {"uk_properties": {"address": "A", "expenses": {"kind": "repairs", "amount": 900}}})"}},
       {"Annual payments of £400.00", {2005, annuity(600)}, {2005, annuity(1000)}},
   };
   for (const auto& [warning, doubtful, sound] : cases) {
@@ -186,6 +212,26 @@ TEST(DoubtfulFigures, Class4OfAPensionerAsksForADateOfBirth) {
   ASSERT_TRUE(program.import({R"({"client": {)" + client + "}, " + years + "}"}).is_done);
   const std::string messages = program.run({"report", "tax-computation", "--client", "D1", "--year", "2024"}).messages;
   EXPECT_TRUE(tells(messages, "Enter \"date_of_birth\"")) << messages;
+}
+
+// The weeks of 2024 run from Sunday 9 April 2023 to Saturday 6 April 2024, at 3.45 each.
+TEST(DoubtfulFigures, Class2CountsWeeksFromSundayToSaturday) {
+  const struct {
+    const char *started, *ended, *line;
+  } cases[] = {
+      {"2023-10-01", "2024-04-05", "Class 2 NIC 93.15"},  // from a Sunday: 27 weeks
+      {"2023-09-30", "2024-04-05", "Class 2 NIC 96.60"},
+      {"2023-04-06", "2023-09-30", "Class 2 NIC 86.25"},  // to a Saturday: 25 weeks
+      {"2023-04-06", "2023-10-01", "Class 2 NIC 89.70"},
+      {"2023-04-06", "2024-04-05", "Class 2 NIC 179.40"},
+  };
+  for (const auto& [started, ended, line] : cases) {
+    const std::string trade = strprintf(R"(, "trades": {"name": "A", "started": "%s", "ended": "%s",
+        "accounts": {"from": "%s", "until": "%s", "profit": 20000}})",
+                                        started, ended, started, ended);
+    const std::string page = computation_of({2024, "", trade}).printed;
+    EXPECT_TRUE(tells(page, line)) << line << '\n' << page;
+  }
 }
 
 TEST(DoubtfulFigures, APropertyAllowanceAboveTheLimitIsRefused) {

@@ -1,5 +1,10 @@
 #include "prepare/property/carried_amounts.h"
 
+#include <algorithm>
+#include <array>
+
+#include "engine/client/year_records.h"
+#include "engine/output/warnings.h"
 #include "records/fields/foreign_property.h"
 #include "records/fields/property.h"
 #include "rules/property.h"
@@ -67,5 +72,23 @@ void carry_finance_costs(const PMCO_INT_REF& client, int from_year, int to_year)
 const CarriedAmount kUkPropertyLosses{has_uk_property_or_losses, carry_uk_losses};
 const CarriedAmount kEeaHolidayLettingLosses{has_foreign_property_or_eea_losses, carry_eea_losses};
 const CarriedAmount kUkPropertyFinanceCosts{has_uk_property_or_finance_costs, carry_finance_costs};
+
+// They go only against the same business: ITA 2007 s118, ITTOIA 2005 s274AA. Whether a break ended it is a matter of
+// fact.
+void warn_of_amounts_from_before_a_break(const PMCO_INT_REF& client, int tax_year) {
+  if (!has_year_record(client.id, tax_year, uk_property::kRecord) ||
+      has_year_record(client.id, tax_year - 1, uk_property::kRecord)) {
+    return;
+  }
+  const Record losses = read_year_record(uk_property_losses::kRecord);
+  const std::array amounts{
+      losses.money(uk_property_losses::kBroughtForward), losses.money(uk_property_losses::kHolidayBroughtForward),
+      data_of<UKPropertyResidentialFinanceCostsDA>(client, tax_year).get_UKPropResidFinCostsBfwd()};
+  if (std::ranges::none_of(amounts, [](const mm_buffer& amount) { return is_positive(amount) && !is_entered(amount); }))
+    return;
+  excep_save(kComputationWarning, kNoKind,
+             "Losses or finance costs of UK property come forward over a year without a letting. They are lost if that "
+             "business ended: enter what is brought forward in \"uk_property_claims\", be it 0.");
+}
 
 }  // namespace quay
