@@ -17,6 +17,7 @@
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/averaging/averaging_records.h"
+#include "worksheets/marriage_allowance_status.h"
 #include "worksheets/results.h"
 
 namespace quay {
@@ -48,10 +49,8 @@ std::optional<TaxOfYear> GetAveragedYearTaxLiability(int tax_year, const Persona
       tax_data().OnlineResultTaken || !VOX_Env_Recall(kRememberedTotalTax, total)) {
     return std::nullopt;
   }
-  // The total of 2016 is before marriage allowance; in other years there is no such limit.
-  const double still_to_come_off = std::min(result_figure(Result::kReliefForTheSpousesAllowance),
-                                            result_figure(Result::kLimitOfReliefForTheSpousesAllowance));
-  return TaxOfYear{to_pence(total.amount - still_to_come_off - student_loan_repayments(), kTruncate).amount,
+  total -= marriage_allowance_still_to_come_off();
+  return TaxOfYear{to_pence(total.amount - student_loan_repayments(), kTruncate).amount,
                    result_figure(Result::kClass2)};
 }
 

@@ -1,5 +1,7 @@
 #include "session/progress_update.h"
 
+#include <algorithm>
+
 #include "platform/suite/suite.h"
 #include "records/fields/client.h"
 #include "records/file_manager.h"
@@ -50,6 +52,10 @@ void apply(std::uint8_t flags, const ProgressUpdateRequest& print, Record& progr
   }
 }
 
+RecordFile* progress_file() {
+  return go_file_open_close ? go_file_open_close->file(file_name::kProgress) : nullptr;
+}
+
 void update_progress_record(RecordFile& file, std::uint8_t flags, const ProgressUpdateRequest& print) {
   const Key key = {kKind, print.client_id, print.tax_year};
   Record progress(layout());
@@ -86,7 +92,7 @@ void UpdateJobStage(const ProgressUpdateRequest& print) {
 }  // namespace
 
 void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print) {
-  RecordFile* file = go_file_open_close ? go_file_open_close->file(file_name::kProgress) : nullptr;
+  RecordFile* file = progress_file();
   if (!file || (print.status == 'U' && !(flags & CPT_EVENT_AIS_CREATED_ALWAYS))) return;
   update_progress_record(*file, flags, print);
   if (print.status == 'U' || !(flags & (CPT_TR | CPT_COMP | CPT_ELS))) return;
@@ -102,6 +108,17 @@ void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print) 
   if (print.status != 'F') return;
   mark_final_return(flags, print);
   UpdateJobStage(print);
+}
+
+bool was_posted_by_a_print(std::int32_t client_id, int tax_year) {
+  RecordFile* file = progress_file();
+  if (!file) return false;
+  Record progress(layout());
+  file->key = {kKind, client_id, tax_year};
+  const int found = file->read(op::Equal, &progress);
+  if (found != status::Ok && found != status::NotFound) BTError(file, "was_posted_by_a_print", __LINE__);
+  return found == status::Ok &&
+         std::ranges::any_of(kPrints, [&](const PrintFields& fields) { return progress.date(fields.day) != kNoDate; });
 }
 
 }  // namespace quay

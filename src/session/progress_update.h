@@ -28,4 +28,7 @@ struct ProgressUpdateRequest {
 // nothing while the progress file is closed.
 void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print);
 
+// Whether an interim or final print has entered the year in the tax account, even if it came to nothing.
+bool was_posted_by_a_print(std::int32_t client_id, int tax_year);
+
 }  // namespace quay

@@ -7,6 +7,8 @@
 #include "platform/text/text.h"
 #include "store/hmrc_results.h"
 #include "store/return_dates.h"
+#include "taxdata/numbered_figures.h"
+#include "worksheets/results.h"
 
 namespace quay {
 namespace {
@@ -72,6 +74,11 @@ int CheckMarriageAllowanceStatus(const MCATransferData& transfer) {
     return status_without_asking(transfer, was_asked && last_call.get_Data().get_LastCallResult() == 0);
   }
   return status_from_hmrc(transfer);
+}
+
+mm_buffer marriage_allowance_still_to_come_off() {
+  return smaller(result_figure(Result::kReliefForTheSpousesAllowance),
+                 result_figure(Result::kLimitOfReliefForTheSpousesAllowance));
 }
 
 }  // namespace quay

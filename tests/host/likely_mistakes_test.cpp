@@ -78,15 +78,20 @@ TEST(LikelyMistakes, AnEmployeesComputationWarnsOfThem) {
 
 TEST(LikelyMistakes, ADraftOfLastYearLeavesNoPaymentsOnAccount) {
   const std::string rents = R"({"uk_properties": {"address": "B", "rent": 30000}})";
-  ProgramInPractice program;
-  ASSERT_TRUE(program.import({file_with("", R"("2024": )" + rents + R"(, "2025": )" + rents)}).is_done);
-  const auto told = [&](const char* year, const char* status) {
-    return program.run({"report", "tax-computation", "--client", "A", "--year", year, "--status", status}).messages;
-  };
-  expect_warning(told("2024", "draft"), "");
-  expect_warning(told("2025", "draft"), "No payments on account of 2025 are known");
-  expect_warning(told("2024", "final"), "");
-  expect_warning(told("2025", "draft"), "");
+  // The second comes to nothing, so that its final print leaves the tax account empty.
+  for (const std::string& last_year :
+       {rents, std::string(R"({"employments": {"employer": "B", "pay": 32570, "tax_deducted": 4000}})")}) {
+    SCOPED_TRACE(last_year);
+    ProgramInPractice program;
+    ASSERT_TRUE(program.import({file_with("", R"("2024": )" + last_year + R"(, "2025": )" + rents)}).is_done);
+    const auto told = [&](const char* year, const char* status) {
+      return program.run({"report", "tax-computation", "--client", "A", "--year", year, "--status", status}).messages;
+    };
+    expect_warning(told("2024", "draft"), "");
+    expect_warning(told("2025", "draft"), "No payments on account of 2025 are known");
+    expect_warning(told("2024", "final"), "");
+    expect_warning(told("2025", "draft"), "");
+  }
 }
 
 TEST(LikelyMistakes, NoReportPassesForAnotherFormat) {

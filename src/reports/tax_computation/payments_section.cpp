@@ -7,6 +7,7 @@
 #include "rules/tax_years.h"
 #include "trading/national_insurance.h"
 #include "worksheets/amounts.h"
+#include "worksheets/marriage_allowance_status.h"
 #include "worksheets/payments_on_account.h"
 
 namespace quay {
@@ -207,12 +208,11 @@ class PaymentsDue {
   bool print_marriage_allowance() {
     if (!year_.has_marriage_allowance_credit()) return false;
     const mm_buffer received = year_.marriage_allowance_received();
-    const mm_buffer reduction = result_figure(Result::kReliefForTheSpousesAllowance),
-                    limit = result_figure(Result::kLimitOfReliefForTheSpousesAllowance);
+    const mm_buffer reduction = result_figure(Result::kReliefForTheSpousesAllowance);
     constexpr std::string_view kCaptionText = "Marriage Allowance Transfer";
-    marriage_allowance_ = smaller(reduction, limit);
-    if (is_above(reduction, limit)) {
-      report_.PrintLineTwoDecimals({.caption = kCaptionText, .first = limit, .even_zero = true});
+    marriage_allowance_ = marriage_allowance_still_to_come_off();
+    if (is_above(reduction, marriage_allowance_)) {
+      report_.PrintLineTwoDecimals({.caption = kCaptionText, .first = marriage_allowance_, .even_zero = true});
     } else {
       report_.print_title();
       report_.PrintByCaption(kCaptionText, received, "@%s %um %@ %lf%%@%um\n", kCaption, kCaptionText, received, kPence,

@@ -20,6 +20,7 @@
 #include "session/progress_update.h"
 #include "session/report_options.h"
 #include "worksheets/amounts.h"
+#include "worksheets/marriage_allowance_status.h"
 #include "worksheets/payments_on_account.h"
 
 namespace quay {
@@ -199,9 +200,7 @@ mm_buffer print_tax(ComputationYear& year) {
 void mention_marriage_allowance_credit(ComputationYear& year) {
   if (!year.has_marriage_allowance_credit()) return;
   year.report.Print("Marriage allowance of £%ulf is still to come off this total\n",
-                    smaller(result_figure(Result::kReliefForTheSpousesAllowance),
-                            result_figure(Result::kLimitOfReliefForTheSpousesAllowance)),
-                    "de:2 ro:ne");
+                    marriage_allowance_still_to_come_off(), "de:2 ro:ne");
 }
 
 void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& options) {
@@ -216,7 +215,10 @@ void WriteTaxComputationReport(ComputationYear& year, const ReportOptions& optio
     const KeptTogether block(year.report);
     const AmountsDue due = PrintPaymentsDue(year, total);
     if (is_positive(due.first_on_account) && !year.report.IsQuiet()) {
-      warn_of_unknown_payments_on_account(current_client().client_id, year.tax_year);
+      const std::int32_t client_id = current_client().client_id;
+      if (!was_posted_by_a_print(client_id, year.tax_year - 1)) {
+        warn_of_unknown_payments_on_account(client_id, year.tax_year);
+      }
       warn_of_payments_after_death(year.tax_year);
     }
   } else {
