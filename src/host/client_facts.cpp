@@ -1,7 +1,12 @@
 #include <algorithm>
+#include <limits>
+#include <optional>
 #include <stdexcept>
+#include <tuple>
 #include <utility>
+#include <vector>
 
+#include "engine/client/spouse.h"
 #include "host/account_facts.h"
 #include "host/couples_year.h"
 #include "host/entry_records.h"
@@ -120,15 +125,67 @@ std::int32_t store_address(ClientImport& import, const json& facts) {
 
 // Marriage
 
-std::optional<MarriagesData> find_marriage(const PMCO_INT_REF& client, const PMCO_INT_REF& partner) {
-  std::vector<MarriagesData> marriages;
-  MarriagesDA().Read(client, marriages);
-  for (const MarriagesData& marriage : marriages) {
-    const PMCO_INT_REF other = marriage.partner_of(client);
-    const bool is_same = partner.id ? other == partner : other.kind == PMCO_INT_REF::kNonClient;
-    if (is_same) return marriage;
+struct MarriedDays {
+  static constexpr DayNumber kLasts = std::numeric_limits<DayNumber>::max();
+  DayNumber wedding = kNoDate, end = kLasts;
+
+  void end_by(DayNumber day) { end = day == kNoDate ? end : std::min(end, day); }
+  bool overlap(const MarriedDays& other) const { return wedding < other.end && other.wedding < end; }
+  // Nobody marries twice on a day. One without a date that has ended may be an earlier one.
+  bool are_of_same_wedding(const MarriedDays& told) const {
+    return wedding == told.wedding && (wedding != kNoDate || end == kLasts || end == told.end);
   }
-  return std::nullopt;
+};
+
+MarriedDays days_of_marriage(const MarriagesData& marriage) {
+  MarriedDays days{marriage.get_DateMarried()};
+  days.end_by(marriage.get_DateDivorced());
+  days.end_by(marriage.get_DateWidowed());
+  for (const PMCO_INT_REF& person : {marriage.get_PartnerA(), marriage.get_PartnerB()}) {
+    if (person.id != 0) days.end_by(read_person(person).value_or(ClientRecord()).date_of_death);
+  }
+  return days;
+}
+
+std::vector<MarriagesData> marriages_of(const PMCO_INT_REF& person) {
+  std::vector<MarriagesData> marriages;
+  MarriagesDA().Read(person, marriages);
+  return marriages;
+}
+
+void set_dates_of_marriage(MarriagesData& marriage, const json& facts) {
+  marriage.set_DateMarried(number(facts, "date"));
+  marriage.set_DateSeparated(number(facts, "separated"));
+  marriage.set_DateDivorced(number(facts, "divorced"));
+  marriage.set_DateWidowed(number(facts, "widowed"));
+}
+
+// A surname changes with a wedding, so forenames decide where both have them.
+bool has_spouses_name(const PMCO_INT_REF& person, const json& facts) {
+  const ClientRecord known = read_person(person).value_or(ClientRecord()), told = person_from(facts, "spouse_");
+  if (known.forenames.empty() || told.forenames.empty()) return equal_ignoring_case(known.surname, told.surname);
+  return equal_ignoring_case(known.forenames, told.forenames);
+}
+
+// The stored marriage that the file tells of again; none when it tells of an earlier or later one. A partner without
+// an id is no client.
+std::optional<MarriagesData> find_marriage(const PMCO_INT_REF& client, const PMCO_INT_REF& partner, const json& facts) {
+  MarriagesData told;
+  told.set_PartnerA(client);
+  told.set_PartnerB(partner);
+  set_dates_of_marriage(told, facts);
+  MarriedDays told_days = days_of_marriage(told);
+  if (partner.id == 0) told_days.end_by(number(facts, "spouse_date_of_death"));
+
+  std::optional<MarriagesData> with_other_dates;
+  for (const MarriagesData& known : marriages_of(client)) {
+    const PMCO_INT_REF other = known.partner_of(client);
+    if (partner.id ? other != partner : other.kind != PMCO_INT_REF::kNonClient) continue;
+    const MarriedDays days = days_of_marriage(known);
+    if (days.are_of_same_wedding(told_days)) return known;
+    if (days.overlap(told_days) && (partner.id || has_spouses_name(other, facts))) with_other_dates = known;
+  }
+  return with_other_dates;
 }
 
 PMCO_INT_REF client_referred_to(const std::string& reference) {
@@ -165,13 +222,6 @@ bool is_woman(const PMCO_INT_REF& person, const json& facts) {
   return client && client->gender == ClientRecord::kFemale;
 }
 
-// Nobody marries twice on a day, so it is the same one, told of with another spouse. One without a date that has ended
-// may be an earlier one.
-bool is_same_wedding(const MarriagesData& known, const MarriagesData& told) {
-  const bool has_ended = known.get_DateDivorced() != kNoDate || known.get_DateWidowed() != kNoDate;
-  return known.get_DateMarried() == told.get_DateMarried() && (known.get_DateMarried() != kNoDate || !has_ended);
-}
-
 // What the files of those who are in both have said of the allowances passes to the new one.
 void replace_marriage(const MarriagesData& former, const MarriagesData& marriage) {
   for (const PMCO_INT_REF& person : {former.get_PartnerA(), former.get_PartnerB()}) {
@@ -184,13 +234,38 @@ void replace_marriage(const MarriagesData& former, const MarriagesData& marriage
   MarriagesDA().Delete(former);
 }
 
-// A spouse has become a client, or the file named the wrong one.
-void replace_marriages_to_others(const PMCO_INT_REF& person, const MarriagesData& marriage) {
-  std::vector<MarriagesData> marriages;
-  MarriagesDA().Read(person, marriages);
-  for (const MarriagesData& known : marriages) {
-    if (known.partner_of(person) == marriage.partner_of(person) || !is_same_wedding(known, marriage)) continue;
-    replace_marriage(known, marriage);
+std::string name_of_partner(const PMCO_INT_REF& person) {
+  const ClientRecord record = read_person(person).value_or(ClientRecord());
+  return std::string(trim(record.forenames + " " + record.surname));
+}
+
+[[noreturn]] void refuse_beside_marriage(const PMCO_INT_REF& person, const MarriagesData& known) {
+  const DayNumber wedding = known.get_DateMarried();
+  throw std::invalid_argument(
+      "overlaps the marriage of " + name_of_partner(person) + " to " + name_of_partner(known.partner_of(person)) +
+      ", which has " + (wedding == kNoDate ? "no \"date\"" : "the \"date\" " + iso_date(wedding)) +
+      ". If that is another one, give each its \"date\", and import the earlier with the day of its end. If it is "
+      "wrong, correct the spouse in one import and the date in the next");
+}
+
+// Another marriage of the same day gives way: a spouse has become a client, or the client's file named the wrong one.
+// What the partner's file says of another client isn't for this file to undo.
+void make_way_for_marriage(ClientImport& import, const PMCO_INT_REF& person, const MarriagesData& marriage) {
+  const MarriedDays told = days_of_marriage(marriage);
+  for (const MarriagesData& known : marriages_of(person)) {
+    const PMCO_INT_REF other = known.partner_of(person);
+    const MarriedDays days = days_of_marriage(known);
+    if (other == marriage.partner_of(person) && days.wedding == told.wedding) continue;
+    const bool is_to_client = other.kind == PMCO_INT_REF::kClient;
+    if (days.are_of_same_wedding(told) && (person == import.client || !is_to_client)) {
+      replace_marriage(known, marriage);
+      if (!is_to_client) continue;
+      import.notes.push_back("Warning: this \"marriage\" replaces that to the client " + name_of_partner(other) +
+                             ", to or from whom no allowance passes any more. If that is the spouse, say \"spouse\", "
+                             "and import both files again");
+    } else if (days.overlap(told)) {
+      refuse_beside_marriage(person, known);
+    }
   }
 }
 
@@ -198,7 +273,7 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
   const std::string reference = text(facts, "spouse");
   PMCO_INT_REF partner = reference.empty() ? PMCO_INT_REF() : client_referred_to(reference);
   if (partner == import.client) throw std::invalid_argument("names the client as the spouse");
-  const auto known = find_marriage(import.client, partner);
+  const auto known = find_marriage(import.client, partner, facts);
   if (reference.empty()) partner = store_partner(facts, known, import.client);
 
   // Of a wife and a husband he comes first. The order is a part of the key, so another order is another record.
@@ -208,17 +283,12 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
   MarriagesData marriage = known && !changes_order ? *known : MarriagesData();
   marriage.set_PartnerA(first);
   marriage.set_PartnerB(second);
-  marriage.set_DateMarried(number(facts, "date"));
-  marriage.set_DateSeparated(number(facts, "separated"));
-  marriage.set_DateDivorced(number(facts, "divorced"));
-  marriage.set_DateWidowed(number(facts, "widowed"));
+  set_dates_of_marriage(marriage, facts);
   MarriagesDA().Write(marriage);
   if (changes_order) replace_marriage(*known, marriage);
-  replace_marriages_to_others(import.client, marriage);
+  make_way_for_marriage(import, import.client, marriage);
   if (partner.kind != PMCO_INT_REF::kClient) return 0;
-  if (const auto by_name = find_marriage(partner, {}); by_name && is_same_wedding(*by_name, marriage)) {
-    replace_marriage(*by_name, marriage);
-  }
+  make_way_for_marriage(import, partner, marriage);
   require(note_client_change(partner.id), "the change");
   return 0;
 }
@@ -238,20 +308,33 @@ void store_close_company(const ClientImport& import, const json& facts, const In
   PersonalTax::Data::CloseCompanyDA(import.client, import.tax_year, employment.number).Write(company);
 }
 
-// One employer is one involvement over all years; two jobs there in one year are two.
-std::int32_t store_employment(ClientImport& import, const json& facts) {
+// One spell with an employer is one involvement over all years; two jobs there in one year are two. An entry that
+// begins after a spell has ended, or ends before it began, is of another.
+InvolvementData employment_told_of(const ClientImport& import, const json& facts, InvolvementsDA& involvements) {
   const std::string employer = text(facts, "employer");
-  InvolvementsDA involvements(import.client);
+  const DayNumber started = number(facts, "started"), ended = number(facts, "ended");
+  const auto likeness = [&](const InvolvementData& known) {
+    return std::tuple(known.touches(tax_year_start(import.tax_year), tax_year_end(import.tax_year)),
+                      (started != kNoDate && started == known.started) || (ended != kNoDate && ended == known.ended));
+  };
   involvements.Read(InvolvementsDA::kEmployments, kNoDate, kNoDate);
-  InvolvementData employment;
-  employment.business_reference.kind = PMCO_INT_REF::kNonClient;
-  employment.business.name = employer;
+  std::optional<InvolvementData> best;
   for (const InvolvementData& known : involvements.get_Employments()) {
     const bool is_taken = std::ranges::find(import.employments, known.number) != import.employments.end();
     if (is_taken || !equal_ignoring_case(known.business.name, employer)) continue;
-    employment = known;
-    break;
+    if (!known.touches(started, ended == kNoDate ? std::numeric_limits<DayNumber>::max() : ended)) continue;
+    if (!best || likeness(known) > likeness(*best)) best = known;
   }
+  if (best) return *best;
+  InvolvementData employment;
+  employment.business_reference.kind = PMCO_INT_REF::kNonClient;
+  employment.business.name = employer;
+  return employment;
+}
+
+std::int32_t store_employment(ClientImport& import, const json& facts) {
+  InvolvementsDA involvements(import.client);
+  InvolvementData employment = employment_told_of(import, facts, involvements);
   employment.business.paye_reference = text(facts, "paye_reference");
   employment.business.is_close_company = facts.value("close_company", false);
   employment.payroll_number = text(facts, "payroll_number");
@@ -261,8 +344,9 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   employment.started = facts.value("started", is_said_again ? employment.started : kNoDate);
   employment.ended = facts.value("ended", is_said_again ? employment.ended : kNoDate);
   if (!employment.touches(tax_year_start(import.tax_year), tax_year_end(import.tax_year))) {
-    throw std::invalid_argument("the employment with " + employer + " doesn't reach into this tax year: " +
-                                short_date(employment.started) + " to " + short_date(employment.ended));
+    throw std::invalid_argument("the employment with " + employment.business.name +
+                                " doesn't reach into this tax year: " + short_date(employment.started) + " to " +
+                                short_date(employment.ended) + ". If the client rejoined, say when with \"started\"");
   }
   employment = involvements.Write(employment);
   if (facts.contains("address") || facts.contains("town") || facts.contains("postcode")) {

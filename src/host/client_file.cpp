@@ -5,6 +5,7 @@
 #include <iterator>
 #include <sstream>
 
+#include "engine/client/spouse.h"
 #include "host/carried_back.h"
 #include "host/client_entries.h"
 #include "host/disposal_checks.h"
@@ -12,6 +13,7 @@
 #include "host/replaced_year.h"
 #include "host/restated_entries.h"
 #include "host/trade_facts.h"
+#include "platform/dates/dates.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
 #include "records/client_years.h"
@@ -22,7 +24,6 @@
 #include "rules/tax_years.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
-#include "store/marriages.h"
 #include "store/practice_access.h"
 
 namespace quay {
@@ -116,19 +117,20 @@ void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client)
     for (const int tax_year : years_of_client(client.id)) {
       if (employment.touches(tax_year_start(tax_year), tax_year_end(tax_year))) continue;
       if (!has_pay(client.id, tax_year, employment.number)) continue;
-      throw ClientFileError(client_said, "the practice has pay of " + employment.business.name + " for tax year " +
-                                             std::to_string(tax_year) + ", outside the dates of the employment");
+      throw ClientFileError(client_said,
+                            "the practice has pay of " + employment.business.name + " for tax year " +
+                                std::to_string(tax_year) +
+                                ", outside the dates of the employment. Of a client who left and rejoined, import in "
+                                "one file the year of leaving with \"ended\" and that of rejoining with \"started\"");
     }
   }
 }
 
 // No other file can tell of it. It isn't removed, since years outside this file may rest on it.
-bool has_marriage_to_non_client(const PMCO_INT_REF& client) {
-  std::vector<PersonalTax::Data::MarriagesData> marriages;
-  PersonalTax::Data::MarriagesDA().Read(client, marriages);
-  return !marriages.empty() && std::ranges::all_of(marriages, [&](const auto& marriage) {
-    return marriage.partner_of(client).kind == PMCO_INT_REF::kNonClient;
-  });
+bool is_married_to_non_client(const PMCO_INT_REF& client) {
+  const SPOUSE_DATA couple = GetSpouseData(client.id, today());
+  return couple.status == SPOUSE_DATA::kFound && couple.spouse.id == 0 && couple.end_of_marriage == kNoDate &&
+         couple.marriage.get_DateDivorced() == kNoDate;
 }
 
 }  // namespace
@@ -156,12 +158,12 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
     result.years.push_back(tax_year);
   }
   check_employments(client, import.client);
+  std::ranges::copy(import.notes, std::back_inserter(result.notes));
   std::ranges::copy(likely_mistakes(file), std::back_inserter(result.notes));
-  if (!client.member("marriage") && has_marriage_to_non_client(import.client)) {
+  if (!client.member("marriage") && is_married_to_non_client(import.client)) {
     result.notes.push_back(
         "Warning: this file has no \"marriage\", but that of an earlier import stays, with its allowances. If it has "
-        "ended, "
-        "tell of it with the date of its end");
+        "ended, tell of it with the date of its end");
   }
   require(note_client_change(import.client.id));
   require(step.commit());

@@ -25,6 +25,7 @@ struct ClientImport {
   PersonalTax::Data::TradeData trade;                   // whose accounts or claims are being read
   std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
   std::vector<PersonalTax::Data::TradeData> new_trades;  // that the practice didn't hold
+  std::vector<std::string> notes;                        // for the user
 };
 
 // Sources are numbered from here in each tax year.

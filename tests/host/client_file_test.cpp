@@ -238,6 +238,25 @@ TEST_F(ClientFile, OneEmployerIsOneEmploymentInAllYears) {
   EXPECT_NE(refusal(ann(left)).find("for tax year 2026, outside the dates of the employment"), std::string::npos);
 }
 
+TEST_F(ClientFile, AClientWhoRejoinsAnEmployerHasTwoEmployments) {
+  const std::string left = R"("2023": { "employments": { "employer": "A", "pay": 1, "ended": "2022-09-30" } })",
+                    rejoined = R"("2025": { "employments": { "employer": "A", "pay": 2, "started": "2024-10-01" } })",
+                    stayed = R"("2026": { "employments": { "employer": "A", "pay": 3 } })";
+  EXPECT_NE(refusal(ann("{" + left + "," + stayed + "}")).find("If the client rejoined"), std::string::npos);
+  for (const std::string& years : {rejoined, left, left + "," + rejoined + "," + stayed}) {
+    SCOPED_TRACE(years);
+    import(ann("{" + years + "}"));
+  }
+  PersonalTax::Data::InvolvementsDA involvements(ann_ref());
+  involvements.Read(PersonalTax::Data::InvolvementsDA::kEmployments, kNoDate, kNoDate);
+  EXPECT_EQ(involvements.get_Employments().size(), 2u);
+  for (const auto& [tax_year, jobs] : {std::pair(2023, 1u), {2024, 0u}, {2025, 1u}, {2026, 1u}}) {
+    involvements.Read(PersonalTax::Data::InvolvementsDA::kEmployments, tax_year_start(tax_year),
+                      tax_year_end(tax_year));
+    EXPECT_EQ(involvements.get_Employments().size(), jobs) << tax_year;
+  }
+}
+
 TEST_F(ClientFile, AMarriageBelongsToBothPartners) {
   import(ann(R"({ "2025": {} })"));
   const std::string tom =

@@ -13,6 +13,9 @@ namespace {
 
 const std::string kWifeByName = R"(, "marriage": {"spouse_surname": "Reed", "date": "2001-06-16"})";
 const std::string kWifeAsClient = R"(, "marriage": {"spouse": "ANN", "date": "2001-06-16"})";
+const std::string kDivorcedWife =
+    R"(, "marriage": {"spouse_surname": "Reed", "date": "2001-06-16", "divorced": "2025-01-10"})";
+const std::string kSecondWife = R"(, "marriage": {"spouse_surname": "Shaw", "date": "2025-09-06"})";
 const std::string kReceivesAllowance = R"(, "marriage_allowance": "received")";
 const std::string kGivesAllowance = R"(, "marriage_allowance": "given")";
 
@@ -68,6 +71,17 @@ TEST(CouplesYear, FollowsWhatTheFilesSayNow) {
         toms_file(R"(, "marriage": {"spouse": "EVE", "date": "2001-06-16"})", kReceivesAllowance), tom_receives},
        "1,748.00",
        "2,252.00"},
+      {"a later marriage leaves the earlier years alone",
+       {toms_file(kDivorcedWife, kReceivesAllowance), toms_file(kSecondWife, "", 2026)},
+       "1,748.00"},
+      {"an earlier marriage leaves the later years alone",
+       {toms_file(R"(, "marriage": {"spouse_surname": "Reed", "date": "2024-06-16"})", kReceivesAllowance),
+        toms_file(R"(, "marriage": {"spouse_surname": "Reed", "spouse_date_of_death": "2023-05-01"})", "", 2024)},
+       "1,748.00"},
+      {"a corrected date",
+       {toms_file(kWifeByName, kReceivesAllowance),
+        toms_file(R"(, "marriage": {"spouse_surname": "Reed", "date": "2002-06-16"})", "", 2026)},
+       "1,748.00"},
       // The husband has the married couple's allowance: 10% of 11,080.
       {"the wife was taken for a man",
        {toms_file(""), partners_file("ANN", "male", old_bride, "", 2025),
@@ -92,6 +106,33 @@ TEST(CouplesYear, AMarriageThatLeftTheFileIsToldOf) {
   const char* warning = "that of an earlier import stays";
   EXPECT_PRED_FORMAT2(testing::IsNotSubstring, warning, program.import({toms_file(kWifeByName)}).messages);
   EXPECT_PRED_FORMAT2(testing::IsSubstring, warning, program.import({toms_file("")}).messages);
+  ASSERT_TRUE(program.import({toms_file(kDivorcedWife)}).is_done);
+  EXPECT_PRED_FORMAT2(testing::IsNotSubstring, warning, program.import({toms_file("", "", 2026)}).messages);
+}
+
+TEST(CouplesYear, AClientWhoIsNoLongerTheSpouseIsToldOf) {
+  ProgramInPractice program;
+  const char* warning = "replaces that to the client";
+  ASSERT_TRUE(program.import({toms_file(kWifeByName), anns_file()}).is_done);
+  EXPECT_PRED_FORMAT2(testing::IsNotSubstring, warning, program.import({toms_file(kWifeAsClient)}).messages);
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, warning, program.import({toms_file(kWifeByName)}).messages);
+}
+
+TEST(CouplesYear, TwoMarriagesAtOnceAreRefused) {
+  const std::vector<std::string> cases[] = {
+      {toms_file(kWifeByName), toms_file(kSecondWife, "", 2026)},
+      // The allowance would be received under the one marriage and given under the other.
+      {toms_file(kWifeByName), anns_file(), toms_file(R"(, "marriage": {"spouse": "ANN"})", kReceivesAllowance)},
+      {anns_file(), toms_file(kWifeAsClient), partners_file("BOB", "male", kWifeAsClient, "", 2025)},
+  };
+  for (const auto& imports : cases) {
+    SCOPED_TRACE(imports.back());
+    ProgramInPractice program;
+    for (std::size_t i = 0; i + 1 < imports.size(); ++i) ASSERT_TRUE(program.import({imports[i]}).is_done);
+    const auto answer = program.import({imports.back()});
+    EXPECT_FALSE(answer.is_done);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "overlaps the marriage of", answer.messages);
+  }
 }
 
 }  // namespace

@@ -28,6 +28,8 @@ bool counts(const MarriagesData& marriage) {
                                                       marriage.get_DateMarried() || marriage.get_PartnerB().id);
 }
 
+}  // namespace
+
 std::optional<ClientRecord> read_person(const PMCO_INT_REF& person) {
   if (person.kind != PMCO_INT_REF::kNonClient) return read_client(person.id);
   PersonalTax::Data::PersonNonClientDA access(person);
@@ -43,8 +45,6 @@ std::optional<ClientRecord> read_person(const PMCO_INT_REF& person) {
                       data.get_DateOfBirth(),
                       data.get_DateOfDeath()};
 }
-
-}  // namespace
 
 SPOUSE_DATA GetSpouseData(std::int32_t client_id, DayNumber date) {
   const PMCO_INT_REF client{PMCO_INT_REF::kClient, client_id};

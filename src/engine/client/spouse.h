@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "records/clients.h"
 #include "store/marriages.h"
 
@@ -15,5 +17,8 @@ struct SPOUSE_DATA {
 };
 
 SPOUSE_DATA GetSpouseData(std::int32_t client_id, DayNumber date);
+
+// A client, or a spouse who is none.
+std::optional<ClientRecord> read_person(const PMCO_INT_REF& person);
 
 }  // namespace quay
