@@ -7,6 +7,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
+#include "module/only_once.h"
 #include "module/print_commands.h"
 #include "platform/errors/errors.h"
 #include "platform/report/report_writer.h"
@@ -21,14 +22,6 @@ namespace quay {
 namespace {
 
 constexpr const char* kTitle = "Batch Return Print";
-
-class BatchUnderWay {
- public:
-  BatchUnderWay() { environment()->batch_printing = true; }
-  ~BatchUnderWay() { environment()->batch_printing = false; }
-  BatchUnderWay(const BatchUnderWay&) = delete;
-  BatchUnderWay& operator=(const BatchUnderWay&) = delete;
-};
 
 // Also while no client is selected. 0: none.
 int selected_year() {
@@ -74,7 +67,7 @@ int BatchReturnPrint() {
   const auto& choose = session_hooks().choose_report_options;
   if (choose && !choose(kTitle, options)) return 0;
 
-  const BatchUnderWay batch;
+  const OnlyOnce guard(environment()->batch_printing);
   std::string failed;
   rp_clearuserquit();
   for (std::size_t i = 0; i < clients.size(); ++i) {

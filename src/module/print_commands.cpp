@@ -8,6 +8,7 @@
 #include "engine/environment.h"
 #include "engine/output/warnings_report.h"
 #include "forms/facsimile.h"
+#include "module/only_once.h"
 #include "platform/screen/screen.h"
 #include "reports/report_command.h"
 #include "session/hooks.h"
@@ -17,18 +18,6 @@
 
 namespace quay {
 namespace {
-
-// While it lives a command can't start again: its dialogs let the host's events through.
-class OnlyOnce {
- public:
-  explicit OnlyOnce(bool& busy) : busy_(busy) { busy_ = true; }
-  ~OnlyOnce() { busy_ = false; }
-  OnlyOnce(const OnlyOnce&) = delete;
-  OnlyOnce& operator=(const OnlyOnce&) = delete;
-
- private:
-  bool& busy_;
-};
 
 bool producing_electronic_return = false;
 

@@ -15,9 +15,11 @@
 namespace quay {
 
 void StartCapitalAssetsComputation(const PMCO_INT_REF& client, int tax_year) {
-  const bool needs_pages = prepare_capital_gains(client, tax_year);
-  if (needs_pages) main_return_areas().main_return.set_yes(main_return_page::kHasCapitalGainsPages, true);
-  if (needs_pages) answer_gains_questions(main_return_areas().main_return, client, tax_year);
+  if (prepare_capital_gains(client, tax_year)) {
+    Record& main_return = main_return_areas().main_return;
+    main_return.set_yes(main_return_page::kHasCapitalGainsPages, true);
+    answer_gains_questions(main_return, client, tax_year);
+  }
   read_return_record(tax_data().CapitalGainsSummaryCopy, client.id, gains_page::kRecord, tax_year);
 }
 

@@ -1,7 +1,6 @@
 #include "engine/income/assessment_basis.h"
 
 #include "engine/output/warnings.h"
-#include "platform/dates/date_difference.h"
 #include "platform/text/text.h"
 
 namespace quay {
@@ -27,7 +26,7 @@ mm_buffer average(const mm_buffer& prior_year_income, const mm_buffer& actual_in
 AssessmentBasis ClassifyAssessmentBasis(int tax_year, DayNumber commenced, DayNumber ceased, char s66_election,
                                         char s67_election) {
   using enum AssessmentBasis;
-  if (ceased != kNoDate && ceased < ShiftDate(tax_year_end(tax_year), 1, 0, -1)) return NotAssessable;
+  if (ceased != kNoDate && ceased < tax_year_start(tax_year)) return NotAssessable;
   if (commenced > tax_year_end(tax_year)) return NotAssessable;
 
   const bool is_old_source = commenced < april_6(1994);
