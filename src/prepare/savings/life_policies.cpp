@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/client/current_client.h"
+#include "engine/income/life_policy_gains.h"
 #include "engine/rounding.h"
 #include "platform/text/text.h"
 #include "prepare/area_fields.h"
@@ -18,11 +19,7 @@ namespace {
 
 namespace page = main_return_page;
 
-constexpr int kFirstYearOfOwnNotionalRate = 2005, kFirstYearOfVoidIsaGainsInPounds = 2019;
-
-double percent_of_year(TaxPercentEntry entry) {
-  return year_rates().GetTaxPercents()[entry];
-}
+constexpr int kFirstYearOfVoidIsaGainsInPounds = 2019;
 
 std::string whole_pounds(const mm_buffer& amount) {
   const std::string text = Mega2Text(amount);
@@ -67,9 +64,7 @@ void add_deficiency(Record& main_return, mm_buffer amount) {
 }
 
 mm_buffer tax_on_void_isa_gain(const mm_buffer& gain) {
-  const double rate =
-      percent_of_year(current_tax_year() < kFirstYearOfOwnNotionalRate ? kBasicRate : kPolicyGainNotionalRate);
-  mm_buffer tax = gain.amount * rate / 100;
+  mm_buffer tax = gain.amount * policy_notional_tax_percent(current_tax_year()) / 100;
   RoundUpForYear(tax);
   return tax;
 }
@@ -156,7 +151,7 @@ void PrepareBoxes12_10To12_12(MainReturnAreas& areas) {
   for (const Record& refund : refunds) {
     mm_buffer amount = refund.money(pension_refund::kGross);
     RoundUpFrom2008(amount);
-    mm_buffer notional_tax = amount.amount * percent_of_year(kBasicRate) / 100;
+    mm_buffer notional_tax = amount.amount * year_rates().GetTaxPercents()[kBasicRate] / 100;
     RoundUpForYear(notional_tax);
     main_return.add(page::kPensionRefundsTax, notional_tax);
     main_return.add(page::kPensionRefundsGross, amount);
