@@ -217,9 +217,9 @@ void FillPostAcquisitionPage(Form& form, const Record& event) {
 class SharePages {
  public:
   SharePages(ReturnPrint& print, const Record& summary) : print_(print), summary_(summary) {
-    PersonalTax::Data::SharesAdditionalInfoDA entered(current_client().int_ref(), current_client().tax_year);
-    entered.Read();
-    information_ = information_lines(entered.get_Data().get_LinesList(), {{kShareSchemeNotes}});
+    using namespace PersonalTax::Data;
+    const auto entered = data_of<SharesAdditionalInfoDA>(current_client().int_ref(), current_client().tax_year);
+    information_ = information_lines(entered.get_LinesList(), {{kShareSchemeNotes}});
   }
 
   void print() {

@@ -67,13 +67,12 @@ void FillSECommenceCeaseDates(Boxes& boxes, const SoleTradeYear& year) {
 }
 
 void FillSEBusinessDetails(Boxes& boxes, const Trade& trade) {
-  PersonalTax::Data::TradeDescriptionDA business(trade.client(), 0, trade.number());
-  business.Read();
-  const std::string description = business.get_Data().get_Description();
+  const auto business = PersonalTax::Data::description_of_trade(trade.client(), trade.number());
+  const std::string description = business.get_Description();
   boxes.text(kName, trade.name());
   boxes.text(kDescription, description.empty() ? trade.name() : description);
-  boxes.text(kAddress, business.get_Data().get_Address());
-  boxes.text(kPostcode, business.get_Data().get_Postcode());
+  boxes.text(kAddress, business.get_Address());
+  boxes.text(kPostcode, business.get_Postcode());
 }
 
 }  // namespace

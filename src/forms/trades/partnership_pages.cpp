@@ -202,11 +202,10 @@ bool has_basis_period(const PartnershipYear& year) {
 
 void fill_firm(Boxes& boxes, const PartnershipYear& year) {
   const Trade& trade = year.share.trade;
-  PersonalTax::Data::TradeDescriptionDA firm(trade.client(), 0, trade.number());
-  firm.Read();
+  const auto firm = PersonalTax::Data::description_of_trade(trade.client(), trade.number());
   boxes.text(kFirmsName, trade.name());
-  boxes.text(kTaxReference, firm.get_Data().get_TaxReference());
-  boxes.text(kDescription, firm.get_Data().get_Description());
+  boxes.text(kTaxReference, firm.get_TaxReference());
+  boxes.text(kDescription, firm.get_Description());
   const auto if_in_year = [&](DayNumber day) {
     return year.page.date(kYearStart) <= day && day <= year.page.date(kYearEnd) ? day : kNoDate;
   };
