@@ -76,9 +76,8 @@ TEST(Averaging, ChangesTheTaxOfEarlierYears) {
       // 2021 stands at 32,000, and goes to 40,000.
       {"a year counts as averaged", farmer(2020, {40000, 24000, 48000}, {{2021, two_years()}, {2022, two_years()}}),
        2022, 8383.48, -2320},
-      // 2018 and 2019 stand at 60,000 and go to 40,000; the others rise by 15,000. 2018 saves 15,000 x 42% + 5,000 x
-      // 29%,
-      // and 2019 13,650 x 42% + 6,350 x 29%.
+      // 2018 and 2019 stand at 60,000 and go to 40,000; the others rise by 15,000.
+      // 2018 saves 15,000 x 42% + 5,000 x 29%, and 2019 13,650 x 42% + 6,350 x 29%.
       {"five years over an earlier claim",
        farmer(2018, {100000, 20000, 25000, 25000, 30000}, {{2019, two_years()}, {2022, five_years()}}), 2022, 8383.48,
        7750 + 7574.50 - 8700},

@@ -16,6 +16,7 @@
 #include "store/benefit_charges.h"
 #include "store/involvements.h"
 #include "store/return_dates.h"
+#include "tests/support/clients.h"
 #include "tests/support/numbered_figures.h"
 #include "tests/support/practice.h"
 #include "tests/support/printed_reports.h"
@@ -306,14 +307,11 @@ TEST_F(ClientFile, AnImportThatIsKilledLeavesAllOrNothing) {
 TEST(ClientFileOfAnOpenClient, ShowsInTheNextReport) {
   constexpr int kTotalIncome = 9026;
   TestHost host(2025);
-  const TemporaryDirectory folder;
-  const auto import_interest = [&](int amount) {
-    std::ofstream(folder / "client.json") << strprintf(
+  const auto import_interest = [](int amount) {
+    import_client_text(strprintf(
         R"({ "client": { "reference": "CARTER1", "surname": "Carter" },
              "years": { "2025": { "uk_interest": { "payer": "Northern", "gross": %d } } } })",
-        amount);
-    std::set<std::string> others;
-    import_client_file(folder / "client.json", others);
+        amount));
     return 0;
   };
   import_interest(20000);

@@ -40,12 +40,7 @@ ProgramInPractice::Answer computation_of(const DoubtfulClient& client, std::vect
 
 // With one blank between words, however the lines were broken or set.
 bool tells(const std::string& text, const std::string& words) {
-  std::string flowing;
-  for (const char letter : text) {
-    const bool is_blank = letter == ' ' || letter == '\n';
-    if (!is_blank || !flowing.ends_with(' ')) flowing += is_blank ? ' ' : letter;
-  }
-  return flowing.find(words) != std::string::npos;
+  return CollapseSpaces(replace_all(text, "\n", " ")).find(words) != std::string::npos;
 }
 
 std::string job_paying(int pay) {
