@@ -32,12 +32,6 @@ constexpr int kFirstYearOfAddingLossOfYear = 2000, kFirstYearOfLossBox = 2010, k
 
 constexpr std::size_t kPartsOfKey = 4;
 
-mm_buffer total_of_records(YearRecordType type, std::initializer_list<MoneyField> fields) {
-  mm_buffer total;
-  for (const Record& record : read_year_records(type)) total += record.sum(fields);
-  return total;
-}
-
 mm_buffer SumWeldRecords64() {
   return total_of_records(accrued_income_charge::kRecord,
                           {accrued_income_charge::kAmount, accrued_income_charge::kFurtherAmount});

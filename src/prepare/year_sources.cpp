@@ -50,6 +50,12 @@ std::vector<YearAccount> read_year_accounts(YearRecordType institution_type, Yea
   return accounts;
 }
 
+mm_buffer total_of_records(YearRecordType type, std::initializer_list<MoneyField> fields) {
+  mm_buffer total;
+  for (const Record& record : read_year_records(type)) total += record.sum(fields);
+  return total;
+}
+
 mm_buffer YearSource::total(MoneyField field) const {
   mm_buffer sum;
   for (const Record& entry : entries) sum += entry.money(field);

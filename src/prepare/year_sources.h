@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <vector>
 
 #include "platform/records/key.h"
@@ -20,6 +21,7 @@ namespace quay {
 std::vector<Record> read_year_records(YearRecordType type);
 // Those of one employment, also without any value in them.
 std::vector<Record> read_year_records(YearRecordType type, std::int32_t employment);
+mm_buffer total_of_records(YearRecordType type, std::initializer_list<MoneyField> fields);
 
 // A source of income, or somebody who was paid, with its entries.
 struct YearSource {

@@ -124,19 +124,13 @@ void ComputeLloydsBox3L10(Record& page) {
   gross_up(page, kSecuritiesRow, "3L.10", Rate::kOfInterest);
 }
 
-mm_buffer total_of(YearRecordType type, std::initializer_list<MoneyField> fields) {
-  mm_buffer total;
-  for (const Record& record : read_year_records(type)) total += record.sum(fields);
-  return total;
-}
-
 // The accrued income scheme. In pence in every year.
 void ComputeLloydsOtherAmounts(Record& page) {
-  const mm_buffer charges =
-      total_of(lloyds_accrued_charge::kRecord, {lloyds_accrued_charge::kAmount, lloyds_accrued_charge::kFurtherAmount});
-  const mm_buffer reliefs = total_of(lloyds_accrued_relief::kRecord,
-                                     {lloyds_accrued_relief::kAmount, lloyds_accrued_relief::kFurtherAmount}) +
-                            total_of(lloyds_other_relief::kRecord, {lloyds_other_relief::kAmount});
+  const mm_buffer charges = total_of_records(lloyds_accrued_charge::kRecord,
+                                             {lloyds_accrued_charge::kAmount, lloyds_accrued_charge::kFurtherAmount});
+  const mm_buffer reliefs = total_of_records(lloyds_accrued_relief::kRecord,
+                                             {lloyds_accrued_relief::kAmount, lloyds_accrued_relief::kFurtherAmount}) +
+                            total_of_records(lloyds_other_relief::kRecord, {lloyds_other_relief::kAmount});
   page.set_money(kAccruedCharges, to_pence(charges, kTruncate));
   page.set_money(kAccruedReliefs, to_pence(reliefs, kRoundUp));
   page.set_money(kAccruedIncome, page.money(kAccruedCharges) - page.money(kAccruedReliefs));
