@@ -5,7 +5,6 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <span>
-#include <sstream>
 
 #include "platform/records/record_walk.h"
 #include "platform/text/text.h"
@@ -18,6 +17,7 @@
 #include "store/additional_information.h"
 #include "tests/return/filed_return.h"
 #include "tests/return/hmrc_checks.h"
+#include "tests/support/printed_reports.h"
 
 namespace quay {
 namespace {
@@ -27,12 +27,6 @@ const std::string kSalary =
 
 bool has(const std::string& text, const std::string& part) {
   return text.find(part) != std::string::npos;
-}
-
-std::string text_of(const std::filesystem::path& file) {
-  std::ostringstream text;
-  text << std::ifstream(file).rdbuf();
-  return text.str();
 }
 
 TEST(TaxReference, HasACheckDigit) {
@@ -68,7 +62,7 @@ TEST(ElectronicReturn, OfEverySampleClientIsAcceptedAndHasTheComputationsTotal) 
 
   int accepted = 0;
   for (const std::string& file : std::span(files).subspan(1)) {
-    const nlohmann::json client = nlohmann::json::parse(text_of(file), nullptr, true, true);
+    const nlohmann::json client = nlohmann::json::parse(file_contents(file), nullptr, true, true);
     const std::string reference = client["client"]["reference"];
     for (const int year : {2024, 2025, 2026}) {
       if (!client["years"].contains(std::to_string(year))) continue;
@@ -242,7 +236,7 @@ TEST(ElectronicReturn, ARefusalSaysWhatToMendAndLeavesTheEarlierFile) {
                      .run({"report", "electronic-return", "--client", "FILED" + std::to_string(++client), "--year",
                            std::to_string(year), "--status", "final", "--to", folder / "earlier.xml"})
                      .is_done);
-    EXPECT_EQ(text_of(folder / "earlier.xml"), earlier);
+    EXPECT_EQ(file_contents(folder / "earlier.xml"), earlier);
     EXPECT_FALSE(has_transactions()) << says;
   }
   practice.file("FILED1", 2025, {"--status", "final"});

@@ -45,7 +45,8 @@ class GainsPages {
     write_non_residents_land();  // before a nominal gain takes a penny of their losses
     if (filler_.m_internetReturn) give_a_class_a_nominal_gain();
     write_homes_and_carried_interest();
-    if (year_ >= 2025) write_class(EntryGroup("SA108Cryptoassets"), "Cryptoassets", kCryptoassets);
+    if (year_ >= kFirstYearOfCryptoassetsApart)
+      write_class(EntryGroup("SA108Cryptoassets"), "Cryptoassets", kCryptoassets);
     write_other_assets();
     write_listed_shares();
     write_unlisted_shares();
@@ -176,7 +177,7 @@ class GainsPages {
   void write_homes_and_carried_interest() const {
     const EntryGroup group("SA108ResidentialPropertyAndCarriedInterest");
     write_totals(group, "ResPropertyCarriedInterest", kHomes, gains_.sum({kHomesProceeds, kCarriedInterestProceeds}));
-    if (year_ >= 2021) {
+    if (year_ >= kFirstYearOfPropertyReturns) {
       write_reported(group, {"GainOrLossFromUKpropertyDisposal", of(kHomesInPropertyReturns)},
                      {"UKpropertyDisposalTaxAlreadyCharged", of(kTaxPaidWithPropertyReturns)});
     }
@@ -214,7 +215,7 @@ class GainsPages {
   std::string code_for_business_gains() const {
     if (!filler_.m_internetReturn || year_ > 2020) return "";
     const mm_buffer claimed = of(kGainsWithClaims);
-    if (year_ < 2020) return is_positive(claimed + of(kReliefOnDeferredGains)) ? "ERL" : "";
+    if (year_ < kFirstYearOfInvestorsRelief) return is_positive(claimed + of(kReliefOnDeferredGains)) ? "ERL" : "";
     if (!is_positive(claimed)) return "";
     if (!is_positive(of(kInvestorsGains))) return "ERL";
     return is_above(claimed, of(kInvestorsGains)) ? "MUL" : "INV";
@@ -247,7 +248,7 @@ class GainsPages {
          {"IncomeLossesOfTheReturnYearSetAgainstGains", of(kTradingLossesUsed)},
          {"LossesToBeCarriedForward", losses_carried_forward()},
          {"LossesUsedAgainstEarlierReturnYearsGain", of(kLossesCarriedBack)},
-         {"GainsQualifyingForInvestorsRelief", of(kInvestorsGains), 2020},
+         {"GainsQualifyingForInvestorsRelief", of(kInvestorsGains), kFirstYearOfInvestorsRelief},
          {"GainsQualifyingForEntrepreneursReliefGainsBefore23june2010", of(kReliefOnDeferredGains), 2017, 2019},
          {"GainsQualifyingForEntrepreneursReliefGainsOnOrAfter23june2010", of(kGainsWithClaims) - of(kInvestorsGains)},
          {"BADRandERclaimedToDate", of(kBusinessGainsClaimedToDate), 2021},
@@ -279,7 +280,8 @@ class GainsPages {
   // HMRC's own calculation of 2025 doesn't know that the rates rose on 30 October 2024.
   mm_buffer adjustment_to_tax() const {
     if (!filler_.TestSpecial50()) {
-      return of(kAdjustmentToTax) + (year_ == 2025 ? tax_data().result(Result::kGainsTaxByTheLaterRates) : 0);
+      return of(kAdjustmentToTax) +
+             (year_ == kYearOfOctoberRates ? tax_data().result(Result::kGainsTaxByTheLaterRates) : 0);
     }
     screen().message(kWarningTitle,
                      "HMRC Special ID 50\n\nDue to an HMRC validation, overpaid Capital Gains Tax payments which have\n"

@@ -17,7 +17,7 @@ bool IsCountryCode(const std::string& text) {
 std::string GetCountryCode(const std::string& name) {
   if (name.empty()) return "";
   for (const std::string& line : lines_of_return_table("countries.txt")) {
-    if (lower_case(line.substr(kCodeLength + 1)) == lower_case(name)) return line.substr(0, kCodeLength);
+    if (equal_ignoring_case(line.substr(kCodeLength + 1), name)) return line.substr(0, kCodeLength);
   }
   return "";
 }

@@ -17,10 +17,6 @@ using Data::ResidenceData;
 constexpr int kFirstYearOfStatutoryTest = 2014;  // FA 2013 Sch 45
 constexpr std::int32_t kMostExceptionalDays = 60;
 
-void write_date(const EntryGroup& group, const std::string& element, DayNumber day) {
-  group.text(element, day == kNoDate ? "" : iso_date(day));
-}
-
 void write_each(const std::string& name, const std::string& element, std::initializer_list<std::string> codes) {
   const EntryGroup group(name);
   for (const std::string& code : codes) {
@@ -41,13 +37,13 @@ void write_status(const ResidenceData& answers, int year) {
     status.flag("HadAHomeOverseas", answers.get_HadAHomeOverseas());
   }
   if (year >= 2015) {
-    write_date(status, "SplitYearTreatmentDateFromWhichTheUKpartYearBeginsOrEnds",
-               answers.get_SplitYearTreatmentDateFromWhichTheUKpartYearBeginsOrEnds());
+    status.text("SplitYearTreatmentDateFromWhichTheUKpartYearBeginsOrEnds",
+                iso_date(answers.get_SplitYearTreatmentDateFromWhichTheUKpartYearBeginsOrEnds()));
     status.flag("MeetTheThirdAutomaticOverseasTest", answers.get_MeetsTheThirdAutomaticOverseasTest());
     status.flag("MoreThanOneCaseOfSplitYearTreatmentApplies", answers.get_MoreThanOneCaseOfSplitYearTreatmentApplies());
   } else {
-    write_date(status, "ArrivedInUKInTheYear", answers.get_DateArrivedUK());
-    write_date(status, "LeftUKInTheYear", answers.get_DateDepartUK());
+    status.text("ArrivedInUKInTheYear", iso_date(answers.get_DateArrivedUK()));
+    status.text("LeftUKInTheYear", iso_date(answers.get_DateDepartUK()));
   }
   status.flag("NotOrdinarilyResidentInUK", !answers.get_OrdinarilyUkResident());
   status.flag("ResidentInUKForPreviousYear", answers.get_ResidentLastYear());
@@ -117,14 +113,14 @@ void write_domicile(const ResidenceData& answers, int year) {
     domicile.count("YearsUKresident", answers.get_YearsResidentInUk());
   }
   domicile.flag("FirstYearOrAlwaysDomiciledOutsideUK", answers.get_FirstYearOrAlwaysDomiciledOutsideUK());
-  write_date(domicile, "DateDomicileChanged", answers.get_DateDomicileChanged());
+  domicile.text("DateDomicileChanged", iso_date(answers.get_DateDomicileChanged()));
   domicile.flag("BornInUKButNonUKDomicile", answers.get_BornInUk());
-  write_date(domicile, "DateOfComingToLiveInUK", answers.get_DateOfComingToLiveInUK());
+  domicile.text("DateOfComingToLiveInUK", iso_date(answers.get_DateOfComingToLiveInUK()));
 }
 
 void write_new_residents_claims(const ResidenceData& answers, int year) {
   const EntryGroup arrival("SA109FIGOWRTRF"), relief("SA109ForeignIncomeAndGainsFIGrelief");
-  write_date(arrival, "DateOfArrivalInTheUK", answers.get_FigDateOfArrivalInUK());
+  arrival.text("DateOfArrivalInTheUK", iso_date(answers.get_FigDateOfArrivalInUK()));
   if (const int earlier = answers.get_FigResidentTaxYearPriorRecentArrival(); earlier > 0) {
     arrival.text("UKresidentPriorToRecentArrival", PersonalTaxReturn::TaxYearString(earlier));
   }
