@@ -225,6 +225,23 @@ TEST_F(Program, FailsWhenNobodyGetsItsAnswer) {
             kFailed);
 }
 
+TEST_F(Program, LeavesNoElectronicReturnWhoseEntriesCouldNotBePrinted) {
+  import_sample_practice();
+  const std::filesystem::path document = folder_ / "return.xml";
+  const auto make_return = [&] {
+    return run_program({"--practice", practice_, "report", "electronic-return", "--client", "BAKER01", "--year", "2025",
+                        "--to", document});
+  };
+  const auto status_when_printing_to = [&](const char* device) {
+    return exit_status(
+        start_process([&] { return ::dup2(::open(device, O_WRONLY), STDOUT_FILENO) < 0 ? 100 : make_return(); }));
+  };
+  EXPECT_EQ(status_when_printing_to("/dev/full"), kFailed);
+  EXPECT_FALSE(std::filesystem::exists(document));
+  EXPECT_EQ(status_when_printing_to("/dev/null"), kDone);
+  EXPECT_TRUE(std::filesystem::exists(document));
+}
+
 TEST_F(Program, HelpNamesEveryReport) {
   const std::string help = run({"report", "--help"}).output;
   for (const MenuItem& item : reports_menu()) {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <system_error>
 
 #include "engine/client/client_details.h"
 #include "engine/client/current_client.h"
@@ -94,6 +95,15 @@ void print_declaration(const IRmark& mark) {
   rp_bufferoff();
 }
 
+// Without its print the records know nothing of the return, so nobody must send it.
+void take_back_document(const std::filesystem::path& file) {
+  std::error_code failure;
+  if (!std::filesystem::is_regular_file(file, failure)) return;
+  if (!std::filesystem::remove(std::filesystem::canonical(file, failure), failure)) {
+    tell({"The return was not completed: delete " + file.string() + "."});
+  }
+}
+
 void note_progress(std::uint8_t flags, const ReportOptions& options) {
   update_cpt_latestX(flags, {current_client().client_id, current_client().tax_year, options.status});
 }
@@ -127,8 +137,11 @@ bool WriteElectronicTaxReturn() {
   // Whoever may write in the practice's folder could lead the usual name to any file of this user.
   if (*file == usual && std::filesystem::is_symlink(usual)) return !tell({usual.string() + " is a link: delete it."});
   if (const std::string failure = write_whole_file(*file, message.xml); !failure.empty()) return !tell({failure});
-  screen().message("Personal Tax", "The return is in " + file->string() + ". It has not been sent to HMRC.");
-  return CloseReport([&](bool written) { records.settle(written); });
+  return CloseReport([&](bool written) {
+    records.settle(written);
+    if (!written) return take_back_document(*file);
+    screen().message("Personal Tax", "The return is in " + file->string() + ". It has not been sent to HMRC.");
+  });
 }
 
 void ProducePdfTaxReturn(ReturnPrintSelection& selection) {
