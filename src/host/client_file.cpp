@@ -103,10 +103,15 @@ std::vector<std::string> restate_years(JsonValue& file, const ClientImport& impo
 }
 
 bool has_pay(std::int32_t client, int tax_year, std::int32_t involvement) {
-  const auto file = open_record_file(practice_directory(), year_file_name(tax_year));
-  if (!file) return false;
-  file->key = {client, employment::kRecord, involvement, 0};
-  return file->read(op::Equal + op::KeyOnly) == status::Ok;
+  const std::string name = year_file_name(tax_year);
+  int found = status::Ok;
+  if (const auto file = open_record_file(practice_directory(), name, &found)) {
+    file->key = {client, employment::kRecord, involvement, 0};
+    found = file->read(op::Equal + op::KeyOnly);
+  }
+  if (found == status::NoFile || found == status::NotFound) return false;
+  if (found != status::Ok) throw PersonalTax::Data::DataException(name + " can't be read", op::Equal, found);
+  return true;
 }
 
 // The dates of an employment hold for all years. Pay of a year outside them would go untaxed, and nobody would notice.
