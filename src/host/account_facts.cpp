@@ -6,9 +6,12 @@
 #include "records/fields/repayment.h"
 #include "records/file_names.h"
 #include "store/account_posting.h"
+#include "store/practice_access.h"
 
 namespace quay {
 namespace {
+
+using PersonalTax::Data::check_written, PersonalTax::Data::open_practice_file;
 
 Key key_of_claim(const PMCO_INT_REF& client, int tax_year) {
   return {payments_claim::kRecord, client.id, tax_year + 1};
@@ -33,17 +36,17 @@ std::int32_t store_payments_claim(ClientImport& import, const nlohmann::json& fa
   claim.set_real(payments_claim::kSecondPayment, facts.value("each", 0.0));
   claim.set_integer(payments_claim::kReason, kUserSpecifiedReason);
   claim.set_text(payments_claim::kOwnReason, facts.value("reason", ""));
-  const auto file = open_account_file(file_name::kProgress);
+  const auto file = open_practice_file(file_name::kProgress);
   file->key = key_of_claim(import.client, import.tax_year);
-  require_written(insert_or_update(*file, claim), *file);
+  check_written(*file, op::Insert, insert_or_update(*file, claim));
   return 0;
 }
 
 void remove_payments_claim(const PMCO_INT_REF& client, int tax_year) {
-  const auto file = open_account_file(file_name::kProgress);
+  const auto file = open_practice_file(file_name::kProgress);
   file->key = key_of_claim(client, tax_year);
   const int found = file->read(op::Equal + op::KeyOnly);
-  if (!ends_search(found)) require_written(found == status::Ok ? file->erase() : found, *file);
+  if (!ends_search(found)) check_written(*file, op::Delete, found == status::Ok ? file->erase() : found);
 }
 
 }  // namespace quay

@@ -6,11 +6,12 @@
 #include "records/file_names.h"
 #include "records/practice_files.h"
 #include "store/data_access.h"
+#include "store/practice_access.h"
 
 namespace quay {
 namespace {
 
-using PersonalTax::Data::DataException;
+using PersonalTax::Data::check_written, PersonalTax::Data::DataException, PersonalTax::Data::open_practice_file;
 using namespace account_transaction;
 
 constexpr int kTransactionNumbers = 1252;
@@ -21,21 +22,10 @@ std::optional<double> amount_of(const std::optional<Record>& transaction) {
 
 }  // namespace
 
-std::unique_ptr<RecordFile> open_account_file(const std::string& name) {
-  int open_status = status::Ok;
-  auto file = open_record_file(practice_directory(), name, &open_status);
-  if (!file) throw DataException(name + " can't be opened", 0, open_status);
-  return file;
-}
-
-void require_written(int record_status, const RecordFile& file) {
-  if (record_status != status::Ok) throw DataException(file.name() + " can't be written", op::Insert, record_status);
-}
-
 AccountBeingPosted::AccountBeingPosted(const ClientAccountRef& account)
     : account_(account),
-      summary_(open_account_file(file_name::kProgress)),
-      transactions_(open_account_file(file_name::kTransactions)) {
+      summary_(open_practice_file(file_name::kProgress)),
+      transactions_(open_practice_file(file_name::kTransactions)) {
   if (!OpenClientAccount(*summary_, account_, nullptr, true)) {
     throw std::invalid_argument("can't be stored: the client's tax account is in use");
   }
@@ -57,7 +47,7 @@ void AccountBeingPosted::post_computed(int type, int tax_year, double amount, do
   const std::optional<Record> known = find({account_.kind, account_.id, tax_year, type}, 4);
   if (known ? known->integer(kIsComputed) == 0 : is_zero(amount)) return;
   if (is_zero(amount)) {
-    require_written(transactions_->erase(), *transactions_);
+    check_written(*transactions_, op::Delete, transactions_->erase());
     RecoverClientAccount(account_, *summary_, nullptr);
     return;
   }
@@ -72,7 +62,7 @@ std::optional<Record> AccountBeingPosted::find(const Key& wanted, std::size_t pa
   Record transaction(account_transaction::layout());
   RecordWalk walk(transactions_.get(), wanted, parts, {.key_number = kByYear, .reports_failure = false});
   const bool is_known = walk.next(transaction);
-  require_written(walk.failure(), *transactions_);
+  check_written(*transactions_, op::Greater, walk.failure());
   return is_known ? std::optional(transaction) : std::nullopt;
 }
 
@@ -88,14 +78,15 @@ std::int32_t AccountBeingPosted::post_entered(const Key& wanted, std::size_t par
 
 std::int32_t AccountBeingPosted::post(const Record& transaction, std::optional<double> before, int type, int tax_year,
                                       DayNumber due) {
-  require_written(PostAccountAmount(*summary_, account_, 0), *summary_);
+  check_written(*summary_, op::Update, PostAccountAmount(*summary_, account_, 0));
   const std::int32_t number =
       before ? transaction.integer(kNumber) : next_sequence_number(practice_directory(), kTransactionNumbers);
   if (number == 0) throw DataException("no number for a transaction can be had", op::Insert, status::Failed);
   if (!before) transactions_->key = {account_.kind, account_.id, due, number, type, tax_year};
-  require_written(before ? transactions_->update(transaction) : transactions_->insert(transaction), *transactions_);
-  require_written(ReverseAccountAmount(*summary_, account_, AccountItemAmount(transaction) - before.value_or(0)),
-                  *summary_);
+  check_written(*transactions_, before ? op::Update : op::Insert,
+                before ? transactions_->update(transaction) : transactions_->insert(transaction));
+  check_written(*summary_, op::Update,
+                ReverseAccountAmount(*summary_, account_, AccountItemAmount(transaction) - before.value_or(0)));
   return number;
 }
 

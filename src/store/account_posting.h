@@ -3,15 +3,10 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <string>
 
 #include "records/tax_account.h"
 
 namespace quay {
-
-// Both throw DataException.
-std::unique_ptr<RecordFile> open_account_file(const std::string& name);
-void require_written(int record_status, const RecordFile& file);
 
 // A client's tax account, which no other session can post to while this lives. What can't be read or written throws
 // DataException, and an account that is in use std::invalid_argument. A transaction that is corrected keeps its number,

@@ -16,7 +16,6 @@ using namespace partnership_page;
 namespace claims = partner_income_year;
 namespace taxed = partner_taxed_income;
 
-constexpr int kFirstYearWithoutTaxCredits = 2017;
 constexpr int kFirstYearOfReliefAgainstTrade = 2009;  // of the overlap of untaxed income
 
 struct UntaxedBoxes {
@@ -344,7 +343,7 @@ void set_tax_deducted(PartnershipYear& year) {
   const bool has_own_box = tax_year > kYearOfTransitionalBasis + 1;
   page.set_money(kIncomeTaxDeducted, tax(kIncomeTax));
   page.set_money(kSubcontractorDeductions, tax(kByContractors) + (has_own_box ? 0 : tax(kOffTradingIncome)));
-  if (tax_year < kFirstYearWithoutTaxCredits) {
+  if (tax_year < kFirstYearOfDividendAllowance) {
     page.set_money(partnership_page::kDividendTaxCredits, tax(partner_tax_deducted::kDividendTaxCredits));
     page.set_money(partnership_page::kNotionalTax, tax(partner_tax_deducted::kNotionalTax));
   }
@@ -361,7 +360,7 @@ bool SetPartnershipFullPages(const PartnershipYear& year) {
                                     page.integer(kIsTransition) != 0;
   return std::ranges::any_of(kOnlyOnFullPages, [&](MoneyField box) { return !is_zero(page.money(box)); }) ||
          year.share.periods.back().asks_for_full_pages || (tax_year == kTransitionYear && has_transition_boxes) ||
-         (tax_year >= kFirstYearWithoutTaxCredits && is_positive(page.money(kIncomeTaxDeducted)));
+         (tax_year >= kFirstYearOfSavingsAllowance && is_positive(page.money(kIncomeTaxDeducted)));
 }
 
 void ComputePartnershipBasisFigures(PartnershipYear& year) {

@@ -11,10 +11,11 @@
 #include "records/client_years.h"
 #include "records/file_names.h"
 #include "records/practice_files.h"
+#include "records/tax_account.h"
 #include "return/message.h"
 #include "rules/tax_reference.h"
-#include "store/account_posting.h"
 #include "store/additional_information.h"
+#include "store/practice_access.h"
 #include "tests/return/filed_return.h"
 #include "tests/return/hmrc_checks.h"
 #include "tests/support/printed_reports.h"
@@ -198,7 +199,7 @@ TEST(ElectronicReturn, NamesThePracticeAndCarriesANoteOfSeveralLines) {
 
 bool has_transactions() {
   Record row(account_transaction::layout());
-  const auto file = open_account_file(file_name::kTransactions);
+  const auto file = PersonalTax::Data::open_practice_file(file_name::kTransactions);
   return RecordWalk(file.get(), {1, 0}, 1, {.key_number = 2}).next(row);
 }
 

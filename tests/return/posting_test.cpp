@@ -4,10 +4,11 @@
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/file_names.h"
+#include "records/tax_account.h"
 #include "reports/data_mining.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
-#include "store/account_posting.h"
+#include "store/practice_access.h"
 #include "store/return_dates.h"
 #include "tests/return/filed_return.h"
 #include "tests/support/printed_reports.h"
@@ -38,7 +39,7 @@ class Posting : public testing::Test {
 
   // "type/year #number amount allocated" of each transaction, by year and type.
   std::string account() {
-    const auto transactions = open_account_file(file_name::kTransactions);
+    const auto transactions = PersonalTax::Data::open_practice_file(file_name::kTransactions);
     std::string lines;
     Record row(account_transaction::layout());
     for (RecordWalk walk(transactions.get(), {1, client()}, 2, {.key_number = 2}); walk.next(row);) {
@@ -49,7 +50,7 @@ class Posting : public testing::Test {
   }
   double balance() {
     Record summary(account_summary::layout());
-    const auto file = open_account_file(file_name::kProgress);
+    const auto file = PersonalTax::Data::open_practice_file(file_name::kProgress);
     file->key = {3, client(), 0};
     EXPECT_EQ(file->read(op::Equal, &summary), status::Ok);
     return summary.real(1001);
@@ -174,7 +175,7 @@ TEST_F(DataMining, KeepsTheTotalsOfEachYearAndPostsNothing) {
   }
   EXPECT_EQ(account(), "");
   Record totals(fac_layout_1001_1256());
-  const auto file = open_account_file("KELP1460.TTL");
+  const auto file = PersonalTax::Data::open_practice_file("KELP1460.TTL");
   file->key = {2, 1, client(), 2025, 0};
   ASSERT_EQ(file->read(op::Equal, &totals), status::Ok);
   EXPECT_DOUBLE_EQ(totals.amount(1306), 20000);  // the taxable income
