@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "host/client_file.h"
+#include "host/import/client_file.h"
 #include "taxdata/compiled_computation.h"
 #include "taxdata/computation_file.h"
 #include "taxdata/numbered_figures.h"

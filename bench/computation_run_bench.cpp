@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "bench/sample_clients.h"
-#include "host/client_file.h"
+#include "host/import/client_file.h"
 #include "tests/support/test_host.h"
 
 // Whole computations of many clients, one after the other, as a batch does them: each client is new to the session, so

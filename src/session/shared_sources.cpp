@@ -1,7 +1,6 @@
 #include "session/shared_sources.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 #include <set>
 
 #include "platform/money/money.h"
@@ -10,9 +9,6 @@
 
 namespace quay {
 namespace {
-
-using nlohmann::json;
-using PersonalTax::Data::told_entries;
 
 // Entries of the same name are of one thing, if they also agree in a second word where there is one: two people may
 // well have accounts with the same bank.
@@ -42,15 +38,15 @@ constexpr SharedList kSharedLists[] = {
     {"income_taxed_abroad", "source", "amount"},
 };
 
-std::string letters_of(const json& entry, const char* word) {
-  return letters_and_digits(entry.value(word, ""));
+std::string letters_of(const JsonValue& entry, const char* word) {
+  return letters_and_digits(text_in(entry, word));
 }
 
 // Both may well hold shares of one company, and sell them on the same day. Those of their own company are each one's.
-bool are_holdings_apart(const json& one, const json& other) {
-  const std::string kind = one.value("kind", "");
+bool are_holdings_apart(const JsonValue& one, const JsonValue& other) {
+  const std::string kind = text_in(one, "kind");
   if (kind == "unlisted_shares" || kind == "carried_interest") return true;
-  const auto differ = [&](const char* word) { return one.value(word, 0.0) != other.value(word, 0.0); };
+  const auto differ = [&](const char* word) { return pounds_in(one, word) != pounds_in(other, word); };
   return (kind == "listed_shares" || kind == "cryptoassets") && (differ("proceeds") || differ("gain"));
 }
 
@@ -61,21 +57,22 @@ bool begins_with(const std::string& name, const std::string& shorter) {
          (name.size() == size || !std::isdigit(static_cast<unsigned char>(name[size])));
 }
 
-bool are_same(const SharedList& row, const json& one, const json& other) {
+bool are_same(const SharedList& row, const JsonValue& one, const JsonValue& other) {
   const std::string ones = letters_of(one, row.name), others = letters_of(other, row.name);
   if (!begins_with(ones, others) && !begins_with(others, ones)) return false;
-  const auto differ = [&](const char* word) { return one.at(word) != other.at(word); };
-  const auto both_say = [&](const char* word) { return one.contains(word) && other.contains(word); };
+  const auto differ = [&](const char* word) { return one.member(word)->value != other.member(word)->value; };
+  const auto both_say = [&](const char* word) { return one.member(word) && other.member(word); };
   if (*row.second && (!both_say(row.second) || differ(row.second))) return false;
   if (are_holdings_apart(one, other)) return false;
   return !both_say("account") || letters_of(one, "account") == letters_of(other, "account");
 }
 
 // Who says 100, where nothing else is known of the other, means that each has entered the own part.
-bool is_above_whole(const json& one, const json& other) {
+bool is_above_whole(const JsonValue& one, const JsonValue& other) {
   constexpr double kWhole = 100;
-  const double ones = one.value("share", kWhole), others = other.value("share", kWhole);
-  const bool says_whole = ones == kWhole && others == kWhole && (one.contains("share") || other.contains("share"));
+  const auto share = [](const JsonValue& entry) { return entry.member("share") ? pounds_in(entry, "share") : kWhole; };
+  const double ones = share(one), others = share(other);
+  const bool says_whole = ones == kWhole && others == kWhole && (one.member("share") || other.member("share"));
   return is_above(ones + others, kWhole) && !says_whole;
 }
 
@@ -88,13 +85,13 @@ std::vector<std::string> shares_above_whole(const PMCO_INT_REF& client, const PM
   std::vector<std::string> doubts;
   std::set<std::string> told;
   for (const SharedList& row : kSharedLists) {
-    for (const json& one : told_entries(*clients, row.list)) {
-      const bool is_told_twice = std::ranges::any_of(told_entries(*spouses, row.list), [&](const json& other) {
+    for (const JsonValue& one : entries_of(*clients, row.list)) {
+      const bool is_told_twice = std::ranges::any_of(entries_of(*spouses, row.list), [&](const JsonValue& other) {
         return are_same(row, one, other) && is_above_whole(one, other);
       });
       if (!is_told_twice || !told.insert(row.list + letters_of(one, row.name)).second) continue;
       doubts.push_back(
-          one.at(row.name).get<std::string>() + ": by \"" + row.list +
+          text_in(one, row.name) + ": by \"" + row.list +
           "\" of both, this client and the spouse together have more than 100% of it. Enter the whole "
           "amounts with each one's \"share\", such as 50. If each has entered only what is his or her own, say 100 "
           "in one of the files.");

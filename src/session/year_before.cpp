@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <nlohmann/json.hpp>
 #include <optional>
 #include <span>
 #include <string>
@@ -27,38 +26,24 @@
 namespace quay {
 namespace {
 
-using nlohmann::json;
-using PersonalTax::Data::told_entries;
+using PersonalTax::Data::told_year;
 
 // Anything but 0, no and "none".
-bool says_something(const json& said) {
-  if (said.is_object()) return !said.contains("amount") || says_something(said["amount"]);
-  return said != 0 && said != false && said != "none";
+bool says_something(const JsonValue& said) {
+  if (said.kind == JsonValue::Kind::Object) return !said.member("amount") || pounds_in(said, "amount") != 0;
+  return said.value != 0 && said.value != false && said.value != "none";
 }
 
-bool says(const json& entry, std::string_view word, const json& value) {
-  const auto said = entry.find(word);
-  return said != entry.end() && *said == value;
-}
-
-double amount_of(const json& entry, std::string_view word) {
-  const auto said = entry.find(word);
-  return said != entry.end() && said->is_number() ? said->get<double>() : 0;
-}
-
-std::string text_of(const json& entry, std::string_view word) {
-  const auto said = entry.find(word);
-  return said != entry.end() && said->is_string() ? said->get<std::string>() : "";
-}
-
-std::string name_of(const json& entry, std::string_view word) {
-  return letters_and_digits(text_of(entry, word));
+std::string name_of(const JsonValue& entry, std::string_view word) {
+  return letters_and_digits(text_in(entry, word));
 }
 
 // Null when the list has none of that name.
-const json* find_named(const json& part, std::string_view list, std::string_view word, const std::string& name) {
-  const auto entries = told_entries(part, list);
-  const auto found = std::ranges::find_if(entries, [&](const json& entry) { return name_of(entry, word) == name; });
+const JsonValue* find_named(const JsonValue& part, std::string_view list, std::string_view word,
+                            const std::string& name) {
+  const auto entries = entries_of(part, list);
+  const auto found =
+      std::ranges::find_if(entries, [&](const JsonValue& entry) { return name_of(entry, word) == name; });
   return found == entries.end() ? nullptr : &*found;
 }
 
@@ -87,40 +72,39 @@ double income_for_loans() {
 }
 
 // The working sheets of years before 2000 don't leave a figure of it.
-bool has_taxable_income(const json&) {
+bool has_taxable_income(const JsonValue&) {
   return current_client().tax_year < kFirstYearOfWorksheets || is_positive(income_of_year().taxable_income);
 }
 
 // The charge falls on one of a couple. The spouse may have become the one.
-bool pays_back_child_benefit(const json& before) {
-  if (before.is_object() && before.contains("stopped")) return false;
+bool pays_back_child_benefit(const JsonValue& before) {
+  if (before.member("stopped")) return false;
   const double limit = year_rates().GetTaxPercents()[kChildBenefitChargeLimit];
   if (tax_data().result(Result::kAdjustedNetIncome) <= limit) return false;
   const ClientRecord spouse = GetSpouseData(current_client().client_id, current_client().year_end).spouse;
-  const auto told_by_spouse =
-      PersonalTax::Data::told_year({PMCO_INT_REF::kClient, spouse.id}, current_client().tax_year);
-  return !told_by_spouse || !told_by_spouse->contains("child_benefit");
+  const auto told_by_spouse = told_year({PMCO_INT_REF::kClient, spouse.id}, current_client().tax_year);
+  return !told_by_spouse || !told_by_spouse->member("child_benefit");
 }
 
-bool may_lose_winter_payment(const json&) {
+bool may_lose_winter_payment(const JsonValue&) {
   constexpr double kLimit = 35000;
   return tax_data().result(Result::kTotalIncomeOfAllSources) > kLimit;
 }
 
-bool repays_student_loan(const json& plan) {
+bool repays_student_loan(const JsonValue& plan) {
   const auto& rates = year_rates().GetTaxPercents();
-  return income_for_loans() > rates[plan == "plan_4"   ? kStudentLoanPlan4Threshold
-                                    : plan == "plan_2" ? kStudentLoanPlan2Threshold
-                                                       : kStudentLoanPlan1Threshold];
+  return income_for_loans() > rates[plan.value == "plan_4"   ? kStudentLoanPlan4Threshold
+                                    : plan.value == "plan_2" ? kStudentLoanPlan2Threshold
+                                                             : kStudentLoanPlan1Threshold];
 }
 
-bool repays_postgraduate_loan(const json&) {
+bool repays_postgraduate_loan(const JsonValue&) {
   return income_for_loans() > year_rates().GetTaxPercents()[kPostgraduateLoanThreshold];
 }
 
 // Nobody who pays more than the basic rate can have it or give it. The spouse's file may tell of it for both.
-bool may_pass_marriage_allowance(const json& direction) {
-  if (direction == "received" && !has_taxable_income(direction)) return false;
+bool may_pass_marriage_allowance(const JsonValue& direction) {
+  if (direction.value == "received" && !has_taxable_income(direction)) return false;
   const TaxData& figures = tax_data();
   const double at_higher_rates = figures.result(Result::kIncomeAtTheHigherRate) +
                                  figures.result(Result::kSavingsAtTheHigherRate) +
@@ -132,16 +116,16 @@ bool may_pass_marriage_allowance(const json& direction) {
 }
 
 // Who came to live here in the year before, lives here in this one.
-bool lived_abroad(const json& residence) {
-  return says(residence, "uk_resident", false) || residence.contains("left_uk") ||
-         (says(residence, "split_year", true) && says(residence, "resident_last_year", true)) ||
-         (says(residence, "claims_remittance_basis", true) &&
+bool lived_abroad(const JsonValue& residence) {
+  return says(&residence, "uk_resident", false) || residence.member("left_uk") ||
+         (says(&residence, "split_year", true) && says(&residence, "resident_last_year", true)) ||
+         (says(&residence, "claims_remittance_basis", true) &&
           current_client().tax_year < kFirstYearOfReliefForNewResidents);
 }
 
 struct LastingWord {
   const char* word;
-  bool (*would_count)(const json& said_before);
+  bool (*would_count)(const JsonValue& said_before);
   const char *without_it, *in_its_place;
 };
 constexpr LastingWord kLastingWords[] = {
@@ -154,11 +138,11 @@ constexpr LastingWord kLastingWords[] = {
     {"winter_payments", may_lose_winter_payment, "none is paid back", "0 if none was received"},
 };
 
-void warn_of_lasting_words(const json& before, const json& now) {
+void warn_of_lasting_words(const JsonValue& before, const JsonValue& now) {
   const int tax_year = current_client().tax_year;
   for (const LastingWord& lasting : kLastingWords) {
-    const auto said = before.find(lasting.word);
-    if (said == before.end() || now.contains(lasting.word) || !says_something(*said)) continue;
+    const JsonValue* said = before.member(lasting.word);
+    if (!said || now.member(lasting.word) || !says_something(*said)) continue;
     if (!lasting.would_count(*said)) continue;
     warn(strprintf("%d has \"%s\", but %d doesn't, so %s. Enter it, or %s.", tax_year - 1, lasting.word, tax_year,
                    lasting.without_it, lasting.in_its_place));
@@ -170,10 +154,10 @@ void warn_of_lasting_words(const json& before, const json& now) {
 constexpr std::array kLettings{"uk_properties", "foreign_properties", "eea_holiday_lettings"};
 
 // One year may say the town, or "Street" for "St", and the other not.
-const json* find_letting(const json& year, const std::string& address) {
-  const json* similar = nullptr;
+const JsonValue* find_letting(const JsonValue& year, const std::string& address) {
+  const JsonValue* similar = nullptr;
   for (const char* list : kLettings) {
-    for (const json& letting : told_entries(year, list)) {
+    for (const JsonValue& letting : entries_of(year, list)) {
       const std::string name = name_of(letting, "address");
       if (name == address) return &letting;
       if (name.starts_with(address) || address.starts_with(name)) similar = &letting;
@@ -183,20 +167,20 @@ const json* find_letting(const json& year, const std::string& address) {
 }
 
 // "4 Mill Lane, Leeds" may be sold as "House at 4 Mill Lane".
-bool was_sold(const json& year, const std::string& address) {
+bool was_sold(const JsonValue& year, const std::string& address) {
   const std::string first_line = letters_and_digits(address.substr(0, address.find(',')));
-  return std::ranges::any_of(told_entries(year, "disposals"), [&](const json& disposal) {
+  return std::ranges::any_of(entries_of(year, "disposals"), [&](const JsonValue& disposal) {
     const std::string asset = name_of(disposal, "asset");
     return asset.find(first_line) != std::string::npos || letters_and_digits(address).starts_with(asset);
   });
 }
 
 // Null when nothing is said of any, be it 0.
-const json* find_home_loan(const json& letting) {
+const JsonValue* find_home_loan(const JsonValue& letting) {
   return find_named(letting, "expenses", "kind", "residentialfinancecosts");
 }
 
-void warn_of_letting(const json& before, const json* now, const std::string& address) {
+void warn_of_letting(const JsonValue& before, const JsonValue* now, const std::string& address) {
   const int tax_year = current_client().tax_year;
   const auto lacks = [&](const char* word, const char* in_its_place) {
     warn(strprintf("%d has \"%s\" for %s, but %d doesn't. Enter it, or %s.", tax_year - 1, word, address.c_str(),
@@ -207,23 +191,23 @@ void warn_of_letting(const json& before, const json* now, const std::string& add
                    address.c_str(), tax_year));
     return;
   }
-  if (amount_of(*now, "rent") == 0) return;
-  if (before.contains("share") && !says(before, "share", 100) && !now->contains("share")) lacks("share", "100");
-  const json* loan = find_home_loan(before);
-  if (loan && amount_of(*loan, "amount") != 0 && !find_home_loan(*now)) {
+  if (pounds_in(*now, "rent") == 0) return;
+  if (before.member("share") && !says(&before, "share", 100) && !now->member("share")) lacks("share", "100");
+  const JsonValue* loan = find_home_loan(before);
+  if (loan && pounds_in(*loan, "amount") != 0 && !find_home_loan(*now)) {
     lacks("residential_finance_costs", "an \"amount\" of 0");
   }
 }
 
-void warn_of_lettings(const json& before, const json& now) {
+void warn_of_lettings(const JsonValue& before, const JsonValue& now) {
   for (const char* list : kLettings) {
-    for (const json& letting : told_entries(before, list)) {
+    for (const JsonValue& letting : entries_of(before, list)) {
       const std::string name = name_of(letting, "address");
-      const bool has_ended = says(letting, "income_ceased", true) || letting.contains("let_until") ||
-                             was_sold(before, text_of(letting, "address"));
-      const json* same = find_letting(now, name);
-      if (amount_of(letting, "rent") == 0 || (!same && has_ended)) continue;
-      warn_of_letting(letting, same, text_of(letting, "address"));
+      const bool has_ended = says(&letting, "income_ceased", true) || letting.member("let_until") ||
+                             was_sold(before, text_in(letting, "address"));
+      const JsonValue* same = find_letting(now, name);
+      if (pounds_in(letting, "rent") == 0 || (!same && has_ended)) continue;
+      warn_of_letting(letting, same, text_in(letting, "address"));
     }
   }
 }
@@ -236,15 +220,15 @@ bool goes_on(const std::string& trade_name) {
   });
 }
 
-void warn_of_subcontractor_tax(const json& before, const json& now) {
+void warn_of_subcontractor_tax(const JsonValue& before, const JsonValue& now) {
   constexpr const char* kWord = "subcontractor_tax";
   for (const char* list : {"trades", "partnerships"}) {
-    for (const json& trade : told_entries(before, list)) {
+    for (const JsonValue& trade : entries_of(before, list)) {
       const std::string name = name_of(trade, "name");
-      const json* same = find_named(now, list, "name", name);
-      if (amount_of(trade, kWord) == 0 || (same && same->contains(kWord)) || !goes_on(name)) continue;
+      const JsonValue* same = find_named(now, list, "name", name);
+      if (pounds_in(trade, kWord) == 0 || (same && same->member(kWord)) || !goes_on(name)) continue;
       warn(strprintf("%d has \"%s\" for %s, but %d doesn't, so none is set against the tax. Enter it, or 0.",
-                     current_client().tax_year - 1, kWord, text_of(trade, "name").c_str(), current_client().tax_year));
+                     current_client().tax_year - 1, kWord, text_in(trade, "name").c_str(), current_client().tax_year));
     }
   }
 }
@@ -252,11 +236,12 @@ void warn_of_subcontractor_tax(const json& before, const json& now) {
 // Losses of other income
 
 // They don't come forward by themselves, and may have grown. So only a copy of what was used up is certainly wrong.
-void warn_of_other_losses(const json& before, const json& now) {
+void warn_of_other_losses(const JsonValue& before, const JsonValue& now) {
   constexpr const char *kWord = "other_income_losses", *kBroughtForward = "brought_forward";
-  const json losses = before.value(kWord, json()), losses_now = now.value(kWord, json());
-  const double entered = amount_of(losses_now, kBroughtForward), used = amount_of(losses, "used");
-  if (used == 0 || entered == 0 || entered != amount_of(losses, kBroughtForward)) return;
+  const JsonValue *losses = before.member(kWord), *losses_now = now.member(kWord);
+  if (!losses || !losses_now) return;
+  const double entered = pounds_in(*losses_now, kBroughtForward), used = pounds_in(*losses, "used");
+  if (used == 0 || entered == 0 || entered != pounds_in(*losses, kBroughtForward)) return;
   const int tax_year = current_client().tax_year;
   warn(strprintf("%d enters £%.2f as \"%s\" of \"%s\", as %d did, which has used £%.2f of it. Enter what was left.",
                  tax_year, entered, kBroughtForward, kWord, tax_year - 1, used));
@@ -264,52 +249,52 @@ void warn_of_other_losses(const json& before, const json& now) {
 
 // Company cars
 
-DayNumber first_day_of(const json& car) {
-  return std::max(read_iso_date(text_of(car, "from")).value_or(kNoDate), current_client().year_start);
+DayNumber first_day_of(const JsonValue& car) {
+  return std::max(day_in(car, "from"), current_client().year_start);
 }
 
-std::ptrdiff_t cars_on(DayNumber day, std::span<const json> cars) {
-  return std::ranges::count_if(cars, [&](const json& car) {
-    const bool has_gone = car.contains("until") && read_iso_date(text_of(car, "until")) < day;
+std::ptrdiff_t cars_on(DayNumber day, std::span<const JsonValue> cars) {
+  return std::ranges::count_if(cars, [&](const JsonValue& car) {
+    const bool has_gone = car.member("until") && day_in(car, "until") < day;
     return first_day_of(car) <= day && !has_gone;
   });
 }
 
 // A car that has no end, though another came on that day and none had gone. Null when there is none.
-const json* find_car_beside(std::span<const json> cars, DayNumber change) {
-  const json* beside = nullptr;
+const JsonValue* find_car_beside(std::span<const JsonValue> cars, DayNumber change) {
+  const JsonValue* beside = nullptr;
   DayNumber change_before = kNoDate;
-  for (const json& car : cars) {
+  for (const JsonValue& car : cars) {
     const DayNumber came = first_day_of(car);
     if (came >= change) continue;
     change_before = std::max(change_before, came);
-    if (!beside && !car.contains("until")) beside = &car;
+    if (!beside && !car.member("until")) beside = &car;
   }
   return cars_on(change, cars) > cars_on(change_before, cars) ? beside : nullptr;
 }
 
 // A car that takes the place of another. Without an end that one counts beside it, or not at all before the change.
-void warn_of_change_of_cars(const json& job, const json* job_before) {
-  const auto cars = told_entries(job, "cars");
-  for (const json& next : cars) {
+void warn_of_change_of_cars(const JsonValue& job, const JsonValue* job_before) {
+  const auto cars = entries_of(job, "cars");
+  for (const JsonValue& next : cars) {
     const DayNumber change = first_day_of(next);
     if (change == current_client().year_start) continue;
-    const std::string came = text_of(next, "model") + " came on " + long_date(change);
-    const auto is_earlier = [&](const json& car) { return first_day_of(car) < change; };
-    if (const json* beside = find_car_beside(cars, change)) {
+    const std::string came = text_in(next, "model") + " came on " + long_date(change);
+    const auto is_earlier = [&](const JsonValue& car) { return first_day_of(car) < change; };
+    if (const JsonValue* beside = find_car_beside(cars, change)) {
       warn(
           strprintf("The car %s still counts after %s. Enter its last day as \"until\", or that of the tax year if the "
                     "client had both.",
-                    text_of(*beside, "model").c_str(), came.c_str()));
+                    text_in(*beside, "model").c_str(), came.c_str()));
     } else if (job_before && std::ranges::none_of(cars, is_earlier)) {
-      const auto cars_before = told_entries(*job_before, "cars");
-      const auto lost = std::ranges::find_if(cars_before, [](const json& car) { return !car.contains("until"); });
+      const auto cars_before = entries_of(*job_before, "cars");
+      const auto lost = std::ranges::find_if(cars_before, [](const JsonValue& car) { return !car.member("until"); });
       if (lost == cars_before.end()) continue;
       const int tax_year = current_client().tax_year;
       warn(
           strprintf("The car %s of %d doesn't count in %d, though %s. Enter it in %d too, with its last day as "
                     "\"until\"; or in %d, if that was its last year.",
-                    text_of(*lost, "model").c_str(), tax_year - 1, tax_year, came.c_str(), tax_year, tax_year - 1));
+                    text_in(*lost, "model").c_str(), tax_year - 1, tax_year, came.c_str(), tax_year, tax_year - 1));
     }
   }
 }
@@ -318,10 +303,10 @@ void warn_of_change_of_cars(const json& job, const json* job_before) {
 
 void warn_of_what_the_year_before_had() {
   const CurrentClientContext& client = current_client();
-  const std::optional<json> now = PersonalTax::Data::told_year(client.int_ref(), client.tax_year);
+  const std::optional<JsonValue> now = told_year(client.int_ref(), client.tax_year);
   if (!now) return;
-  const std::optional<json> before = PersonalTax::Data::told_year(client.int_ref(), client.tax_year - 1);
-  for (const json& job : told_entries(*now, "employments")) {
+  const std::optional<JsonValue> before = told_year(client.int_ref(), client.tax_year - 1);
+  for (const JsonValue& job : entries_of(*now, "employments")) {
     warn_of_change_of_cars(job,
                            before ? find_named(*before, "employments", "employer", name_of(job, "employer")) : nullptr);
   }

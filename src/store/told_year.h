@@ -1,10 +1,8 @@
 #pragma once
 
-#include <nlohmann/json.hpp>
 #include <optional>
-#include <span>
-#include <string_view>
 
+#include "platform/text/json_value.h"
 #include "store/data_access.h"
 
 namespace PersonalTax::Data {
@@ -19,10 +17,7 @@ class ToldYearData : public StoredRecord {
 
 // The words as in the file. None when the practice doesn't hold the year, or has it from elsewhere: then nobody knows
 // what was left out.
-std::optional<nlohmann::json> told_year(const PMCO_INT_REF& client, std::int32_t tax_year);
-void store_told_year(const PMCO_INT_REF& client, std::int32_t tax_year, const nlohmann::json& words);
-
-// The entries of the list of that name; none when it isn't there. One entry may stand for a list of one.
-std::span<const nlohmann::json> told_entries(const nlohmann::json& words, std::string_view list);
+std::optional<quay::JsonValue> told_year(const PMCO_INT_REF& client, std::int32_t tax_year);
+void store_told_year(const PMCO_INT_REF& client, std::int32_t tax_year, const quay::JsonValue& words);
 
 }  // namespace PersonalTax::Data

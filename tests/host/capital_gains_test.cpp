@@ -5,8 +5,8 @@
 #include <tuple>
 
 #include "engine/output/warnings.h"
-#include "host/client_file.h"
-#include "host/json_text.h"
+#include "host/import/client_file.h"
+#include "host/reading/json_text.h"
 #include "platform/text/text.h"
 #include "prepare/gains/capital_gains_step.h"
 #include "records/clients.h"

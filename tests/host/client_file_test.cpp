@@ -1,4 +1,4 @@
-#include "host/client_file.h"
+#include "host/import/client_file.h"
 
 #include <gtest/gtest.h>
 #include <signal.h>
@@ -7,7 +7,7 @@
 #include <thread>
 
 #include "engine/client/spouse.h"
-#include "host/json_text.h"
+#include "host/reading/json_text.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
 #include "records/client_years.h"
@@ -111,13 +111,13 @@ TEST_F(ClientFile, FillsTheRecordsThatTheComputationReads) {
 TEST_F(ClientFile, RemembersWhatWasSaidOfAYear) {
   import(ann(
       R"({ "2025": { "child_benefit": { "amount": 0, "children": 0 }, "uk_interest": { "payer": "A", "gross": 5, "share": 100 } } })"));
-  const nlohmann::json told = PersonalTax::Data::told_year(ann_ref(), 2025).value();
-  EXPECT_EQ(told["child_benefit"]["amount"], 0);
-  ASSERT_EQ(PersonalTax::Data::told_entries(told, "uk_interest").size(), 1u);
-  EXPECT_EQ(PersonalTax::Data::told_entries(told, "uk_interest")[0]["share"], 100);
-  EXPECT_TRUE(PersonalTax::Data::told_entries(told, "uk_dividends").empty());
+  const JsonValue told = PersonalTax::Data::told_year(ann_ref(), 2025).value();
+  EXPECT_TRUE(says(told.member("child_benefit"), "amount", 0));
+  ASSERT_EQ(entries_of(told, "uk_interest").size(), 1u);
+  EXPECT_EQ(entries_of(told, "uk_interest")[0].member("share")->value, 100);
+  EXPECT_TRUE(entries_of(told, "uk_dividends").empty());
   import(ann(R"({ "2025": {} })"));
-  EXPECT_TRUE(PersonalTax::Data::told_year(ann_ref(), 2025).value().empty());
+  EXPECT_TRUE(PersonalTax::Data::told_year(ann_ref(), 2025).value().members.empty());
   EXPECT_FALSE(PersonalTax::Data::told_year(ann_ref(), 2024));
 }
 

@@ -1,4 +1,4 @@
-#include "host/program.h"
+#include "host/commands/program.h"
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@
 #include <nlohmann/json.hpp>
 #include <sstream>
 
-#include "host/reports_menu.h"
+#include "host/commands/reports_menu.h"
 #include "module/report_window.h"
 #include "platform/records/record_file.h"
 #include "platform/settings/settings.h"

@@ -1,4 +1,4 @@
-#include "host/restated_entries.h"
+#include "host/entries/restated_entries.h"
 
 #include <gtest/gtest.h>
 

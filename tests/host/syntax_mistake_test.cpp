@@ -1,4 +1,4 @@
-#include "host/syntax_mistake.h"
+#include "host/reading/syntax_mistake.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include <map>
 #include <set>
 
-#include "host/word_table.h"
+#include "host/words/word_table.h"
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
 #include "tests/support/page_sums.h"

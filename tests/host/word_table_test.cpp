@@ -1,14 +1,14 @@
-#include "host/word_table.h"
+#include "host/words/word_table.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <set>
 
-#include "host/entry_records.h"
-#include "host/word_guesses.h"
-#include "host/word_list.h"
-#include "host/word_search.h"
+#include "host/entries/entry_records.h"
+#include "host/words/word_guesses.h"
+#include "host/words/word_list.h"
+#include "host/words/word_search.h"
 #include "platform/text/text.h"
 #include "tests/support/printed_reports.h"
 

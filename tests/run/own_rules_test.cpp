@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <set>
 
-#include "host/client_file.h"
+#include "host/import/client_file.h"
 #include "run/computation_run.h"
 #include "taxdata/computation_file.h"
 #include "taxdata/tax_computation.h"

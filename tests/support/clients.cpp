@@ -5,7 +5,7 @@
 #include <fstream>
 #include <set>
 
-#include "host/client_file.h"
+#include "host/import/client_file.h"
 #include "tests/support/temporary_directory.h"
 
 namespace quay {

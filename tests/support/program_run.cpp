@@ -4,7 +4,7 @@
 
 #include <fstream>
 
-#include "host/program.h"
+#include "host/commands/program.h"
 #include "platform/settings/settings.h"
 #include "return/captions.h"
 #include "return/entry_store.h"

@@ -9,9 +9,9 @@
 #include <utility>
 #include <vector>
 
-#include "host/host_session.h"
-#include "host/reports_menu.h"
-#include "host/word_table.h"
+#include "host/commands/host_session.h"
+#include "host/commands/reports_menu.h"
+#include "host/words/word_table.h"
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
 #include "platform/screen/screen.h"

@@ -158,7 +158,6 @@ void warn_of_income_of_time_abroad(const ForeignIncome& income) {
 
 // Then no source of the foreign pages was forgotten. For lettings one answer holds for all.
 bool every_source_says_whether_it_is_relieved() {
-  using PersonalTax::Data::told_entries;
   constexpr const char* kAnswer = "claims_foreign_income_relief";
   const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_client().tax_year);
   if (!told) return false;
@@ -166,11 +165,11 @@ bool every_source_says_whether_it_is_relieved() {
        {"foreign_interest", "foreign_dividends", "foreign_pensions", "foreign_benefits", "foreign_entity_income",
         "settlor_trusts_abroad", "settlor_trust_investments_abroad", "discretionary_trusts_abroad",
         "capital_sums_from_trusts_abroad", "offshore_fund_gains", "foreign_non_trade_income", "benefits_from_abroad"}) {
-    const auto says = [&](const nlohmann::json& entry) { return entry.contains(kAnswer); };
-    if (!std::ranges::all_of(told_entries(*told, list), says)) return false;
+    const auto says = [&](const JsonValue& entry) { return entry.member(kAnswer) != nullptr; };
+    if (!std::ranges::all_of(entries_of(*told, list), says)) return false;
   }
-  const auto claims = told_entries(*told, "foreign_property_claims");
-  return told_entries(*told, "foreign_properties").empty() || (!claims.empty() && claims.front().contains(kAnswer));
+  const JsonValue* claims = told->member("foreign_property_claims");
+  return entries_of(*told, "foreign_properties").empty() || (claims && claims->member(kAnswer));
 }
 
 // A claim is only for the income that it names: ITTOIA 2005 s845A.

@@ -57,7 +57,7 @@ bool ReachesStatePensionAgeByYearEnd(DayNumber pension_date) {
 // Who puts the pension off says 0.
 bool is_told_to_have_none() {
   const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_tax_year());
-  return told && told->contains("state_pension");
+  return told && told->member("state_pension");
 }
 
 // While the age was the same for everybody, the warning told it.

@@ -25,10 +25,11 @@ void warn(const std::string& text) {
   excep_save(kComputationWarning, kComputationReport, text);
 }
 
-// What the client file says of the payments; null for nothing.
-nlohmann::json told_payments() {
+// What the client file says of the payments.
+std::optional<JsonValue> told_payments() {
   const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_client().tax_year);
-  return told ? told->value("payments_on_account", nlohmann::json()) : nlohmann::json();
+  const JsonValue* payments = told ? told->member("payments_on_account") : nullptr;
+  return payments ? std::optional(*payments) : std::nullopt;
 }
 
 // HMRC can't have asked for any before it knew of the business, but may have for the one before or for a letting.
@@ -47,7 +48,7 @@ void warn_of_missing_payments() {
   const CurrentClientContext& client = current_client();
   const std::string problem =
       strprintf("No payments on account of %d are known, so none come off what is due. ", client.tax_year);
-  if (!told_payments().is_null()) return;
+  if (told_payments()) return;
   if (misses_payments_on_account(client.client_id, client.tax_year)) {
     warn(problem + strprintf("Print %d as final, or enter \"payments_on_account\".", client.tax_year - 1));
     return;
@@ -70,8 +71,8 @@ void warn_of_unpaid_payments(const AmountsDue& amounts) {
                           made = GetPaymentsOnAccountMade(client.client_id, client.tax_year);
   const double paid = (made.first + made.second).amount, unpaid = (due.first + due.second).amount - paid;
   if (!is_positive(unpaid)) return;
-  const nlohmann::json told = told_payments();
-  const bool is_told = is_positive(paid) || told.contains("january_paid") || told.contains("july_paid");
+  const auto told = told_payments();
+  const bool is_told = is_positive(paid) || (told && (told->member("january_paid") || told->member("july_paid")));
   const std::string really = to_pay_or_get(amounts.balance.amount + unpaid);
   const bool is_refund = is_negative(amounts.balance + amounts.first_on_account);  // else it only lowers what is due
   if (is_told) {

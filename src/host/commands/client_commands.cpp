@@ -1,0 +1,221 @@
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <iostream>
+#include <iterator>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "host/commands/program.h"
+#include "host/import/client_file.h"
+#include "host/reading/json_text.h"
+#include "host/words/word_list.h"
+#include "host/words/word_search.h"
+#include "platform/screen/screen.h"
+#include "platform/text/text.h"
+#include "records/client_years.h"
+#include "records/clients.h"
+#include "records/practice_files.h"
+#include "store/data_access.h"
+
+namespace quay {
+namespace {
+
+using PersonalTax::Data::DataException;
+
+// The process's mask gives the folder to its owner and group, and a shared folder around it hands on whose group it is.
+void make_practice() {
+  const std::filesystem::path directory = practice_directory();
+  std::error_code error;
+  std::filesystem::create_directories(directory, error);
+  if (error) throw std::runtime_error("the folder " + directory.string() + " can't be made: " + error.message());
+  if (const int made = create_empty_practice(directory); made != status::Ok) {
+    throw std::runtime_error("the practice can't be opened or made: " + failure_reason(made));
+  }
+}
+
+void require_written(int record_status) {
+  if (record_status != status::Ok) throw DataException("the practice can't be written", 0, record_status);
+}
+
+// Writing to the disk takes longer than importing a client, so the files of half a second are written together. Each is
+// still imported whole or not at all.
+class WrittenTogether {
+ public:
+  void before_next_file() {
+    constexpr auto kLongest = std::chrono::milliseconds(500);
+    if (!step_ || std::chrono::steady_clock::now() - begun_ >= kLongest) {
+      write();
+      step_.emplace(practice_directory());
+      require_written(step_->begin_status());
+      reads_.emplace(practice_directory());
+      begun_ = std::chrono::steady_clock::now();
+    }
+    ++files_;
+  }
+  void write() {
+    reads_.reset();
+    const int committed = step_ ? step_->commit() : status::Ok;
+    step_.reset();
+    require_written(committed);
+    written_ = files_;
+  }
+  std::size_t files_written() const { return written_; }
+
+ private:
+  std::size_t files_ = 0, written_ = 0;
+  std::optional<Transaction> step_;
+  std::optional<JoinedReads> reads_;
+  std::chrono::steady_clock::time_point begun_;
+};
+
+// The name as it is printed beside the reference.
+std::string full_name(const ClientRecord& client) {
+  return CollapseSpaces(trim(client.title + " " + client.forenames + " " + client.surname));
+}
+
+std::string joined(const std::vector<int>& years) {
+  std::string text;
+  for (const int year : years) text += (text.empty() ? "" : " ") + std::to_string(year);
+  return text;
+}
+
+// A column of text, counted in characters.
+std::string column(const std::string& text, std::size_t width) {
+  const std::size_t length = character_count(text);
+  return text + std::string(length < width ? width - length : 0, ' ');
+}
+
+// The files of one command. What fails in the practice itself would fail for every other file as well, so it ends the
+// import.
+class FilesToImport {
+ public:
+  explicit FilesToImport(const std::vector<std::string>& files) : files_(files), is_tried_(files.size()) {}
+
+  // One that a spouse's file has brought along is passed over.
+  void import(std::size_t file) {
+    if (!is_tried_[file]) take(file);
+  }
+  std::size_t imported() const { return references_.size(); }
+  std::size_t refused() const { return refused_; }
+
+ private:
+  // Spouses may name each other, so that neither can be the first. Then this one brings the other along: both are
+  // imported, or this one isn't.
+  bool take(std::size_t file) {
+    is_tried_[file] = true;
+    Transaction with_spouse(practice_directory());
+    require_written(with_spouse.begin_status());
+    std::optional<std::size_t> spouse;
+    const auto introduce_spouse = [&](const std::string& reference) {
+      spouse = file_of(reference);
+      if (spouse) introduce_client(reference, files_[*spouse]);
+    };
+    ImportedClient client;
+    try {
+      client = import_client_file(files_[file], references_, introduce_spouse);
+    } catch (const DataException&) {
+      throw;
+    } catch (const std::runtime_error& error) {
+      return refuse(file, error.what());
+    }
+    const bool has_refused_spouse = spouse && (is_tried_[*spouse] || !take(*spouse));
+    if (has_refused_spouse) {
+      references_.erase(client.reference);
+      return refuse(file, "isn't imported yet, since it names the client of " + files_[*spouse] +
+                              " as the spouse. Nothing is wrong in it: correct that file, and import both again");
+    }
+    require_written(with_spouse.commit());
+    for (const std::string& warning : client.warnings) tell(file, warning);
+    return true;
+  }
+
+  std::optional<std::size_t> file_of(const std::string& reference) {
+    if (people_.empty()) std::ranges::transform(files_, std::back_inserter(people_), client_in);
+    const auto found = std::ranges::find(people_, reference);
+    return found == people_.end() ? std::nullopt : std::optional<std::size_t>(found - people_.begin());
+  }
+  static std::string client_in(const std::string& file) {
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(file, ignored)) return {};  // a pipe can't be read twice
+    try {
+      return reference_in_client_file(file);
+    } catch (const ClientFileError&) {
+      return {};
+    }
+  }
+
+  bool refuse(std::size_t file, const std::string& objection) {
+    ++refused_;
+    tell(file, objection);
+    return false;
+  }
+  void tell(std::size_t file, const std::string& text) {
+    screen().end_progress();
+    screen().message(files_[file], text);
+  }
+
+  const std::vector<std::string>& files_;
+  std::vector<bool> is_tried_;
+  std::vector<std::string> people_;   // the references in the files, once somebody asks
+  std::set<std::string> references_;  // of the clients imported
+  std::size_t refused_ = 0;
+};
+
+void import_files(FilesToImport& import, std::size_t count, WrittenTogether& together) {
+  for (std::size_t file = 0; file < count; ++file) {
+    together.before_next_file();
+    import.import(file);
+    screen().progress(static_cast<int>((file + 1) * 100 / count), strprintf("%zu of %zu files", file + 1, count));
+  }
+  together.write();
+}
+
+int print_words(const std::vector<std::string>& operands) {
+  std::string topic;
+  for (const std::string& operand : operands) topic += (topic.empty() ? "" : " ") + operand;
+  const std::string words = topic.empty() ? list_of_words() : words_about(topic);
+  if (words.empty()) throw std::runtime_error("no word of client files mentions \"" + topic + "\"");
+  std::cout << words;
+  return kDone;
+}
+
+}  // namespace
+
+int import_clients(const Request& request) {
+  if (request.options.contains("words")) return print_words(request.operands);
+  if (request.operands.empty()) throw WrongRequest("import needs the files to import");
+  make_practice();
+  FilesToImport files(request.operands);
+  WrittenTogether together;
+  screen().start_progress("Importing clients");
+  try {
+    import_files(files, request.operands.size(), together);
+  } catch (const DataException& failure) {
+    screen().end_progress();
+    const std::size_t done = together.files_written();
+    throw std::runtime_error(
+        failure.what() + (done ? strprintf("\nThe first %zu of %zu files are imported.", done, request.operands.size())
+                               : "\nNothing was imported."));
+  }
+  screen().end_progress();
+  std::cerr << files.imported() << (files.imported() == 1 ? " client" : " clients") << " imported";
+  if (files.refused())
+    std::cerr << ", " << files.refused() << (files.refused() == 1 ? " file" : " files") << " refused";
+  std::cerr << "\n";
+  return files.refused() ? kFailed : kDone;
+}
+
+int list_clients(const Request&) {
+  constexpr std::size_t kReferences = 12, kNames = 40;
+  for (const ClientOfPractice& client : clients_of_practice()) {
+    const auto record = read_client(client.id);
+    const std::string line = column(client.reference, kReferences) + column(record ? full_name(*record) : "", kNames) +
+                             joined(years_of_client(client.id));
+    std::cout << strip_tail(line) << "\n";
+  }
+  return kDone;
+}
+
+}  // namespace quay

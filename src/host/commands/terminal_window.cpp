@@ -1,0 +1,185 @@
+#include <algorithm>
+#include <iostream>
+#include <map>
+
+#include "host/commands/host_session.h"
+#include "host/commands/output_file.h"
+#include "host/commands/program.h"
+#include "host/commands/reports_menu.h"
+#include "module/report_window.h"
+#include "platform/report/report_writer.h"
+#include "platform/screen/screen.h"
+#include "platform/text/text.h"
+#include "records/client_years.h"
+#include "records/clients.h"
+#include "session/hooks.h"
+#include "session/report_options.h"
+
+namespace quay {
+namespace {
+
+// Nothing when there is nobody to answer any more.
+std::optional<std::string> ask(const std::string& question) {
+  std::cerr << question << " " << std::flush;
+  std::string answer;
+  if (!std::getline(std::cin, answer)) return std::nullopt;
+  return std::string(trim(answer));
+}
+
+std::string without_keys(std::string_view menu_text) {
+  return replace_all(std::string(menu_text), "&", "");
+}
+
+struct FoundClient {
+  std::string reference, name;
+  std::int32_t id;
+};
+
+// Those whose reference or name has the text in it; only the one whose reference it is, when there is one.
+std::vector<FoundClient> find_clients(const std::string& text) {
+  std::vector<FoundClient> found;
+  for (const ClientOfPractice& client : clients_of_practice()) {
+    const auto record = read_client(client.id);
+    const std::string name = record ? record->forenames + " " + record->surname : "";
+    if (equal_ignoring_case(client.reference, text)) return {{client.reference, name, client.id}};
+    if (lower_case(client.reference + " " + name).find(lower_case(text)) == std::string::npos) continue;
+    found.push_back({client.reference, name, client.id});
+  }
+  return found;
+}
+
+// The host's frame window on a terminal: a line is a key press.
+class TerminalWindow : public HostWindow {
+ public:
+  explicit TerminalWindow(HostSession& host) : host_(host) {}
+
+  HostEvent next_event() override {
+    if (host_.selection().tax_year == 0) return choose_client();
+    show_menu();
+    const auto answer = ask("Number of a report, c for another client, y for another year, q to quit:");
+    if (!answer || *answer == "q") return {HostEvent::kQuit};
+    if (*answer == "c") return choose_client();
+    if (*answer == "y") return choose_year(host_.selection().first_reference);
+    for (std::size_t i = 0; i < offered_.size(); ++i) {
+      if (*answer != std::to_string(i + 1) && *answer != offered_[i]->word) continue;
+      send(kCommandMessage, static_cast<std::uint32_t>(offered_[i]->command));
+      return {};
+    }
+    std::cerr << "There is no such report.\n";
+    return {};
+  }
+  void enable_command(int command, bool enabled) override { is_greyed_[command] = !enabled; }
+  void handle_waiting_events() override {}
+  void pass_on_key() override {}
+
+ private:
+  HostEvent choose_client() {
+    constexpr std::size_t kMost = 20;
+    const auto answer = ask("\nClient (reference, or a part of the name; q to quit):");
+    if (!answer || *answer == "q") return {HostEvent::kQuit};
+    const std::vector<FoundClient> found = find_clients(*answer);
+    if (found.size() == 1) return choose_year(found.front().reference);
+    if (found.empty()) std::cerr << "There is no such client.\n";
+    for (std::size_t i = 0; i < found.size() && i < kMost; ++i) {
+      std::cerr << "  " << found[i].reference << "  " << found[i].name << "\n";
+    }
+    if (found.size() > kMost) std::cerr << "  and " << found.size() - kMost << " more\n";
+    return {};
+  }
+
+  HostEvent choose_year(const std::string& reference) {
+    constexpr int kSelectionChanged = 3, kClientChosen = 3000;
+    const std::vector<int> years = years_of_client(FindClientIdByReference(reference).value_or(0));
+    std::string question = "Tax year (";
+    for (const int year : years) question += (year == years.front() ? "" : ", ") + std::to_string(year);
+    const auto answer = ask(question + "):");
+    if (!answer) return {HostEvent::kQuit};
+    const auto year = std::ranges::find(years, *answer, [](int known) { return std::to_string(known); });
+    if (year == years.end()) {
+      std::cerr << "There is no data of that tax year.\n";
+      return {};
+    }
+    host_.select(reference, *year);
+    TTVOXCurChange(host_.control());
+    return {HostEvent::kStopRequest, kSelectionChanged, kClientChosen};
+  }
+
+  void show_menu() {
+    const HostSelectionBlock& selection = host_.selection();
+    std::cerr << "\n" << selection.first_reference << ", tax year " << selection.tax_year << "\n";
+    offered_.clear();
+    for (const MenuItem& item : reports_menu()) {
+      const ReportCommand* command = FindReportCommandForYear(item.command, selection.tax_year);
+      if (!command || !command->handler || is_greyed_[item.command]) continue;
+      offered_.push_back(&item);
+      std::cerr << strprintf("%4zu  %s\n", offered_.size(), without_keys(item.text).c_str());
+    }
+  }
+
+  HostSession& host_;
+  std::vector<const MenuItem*> offered_;
+  std::map<int, bool> is_greyed_;  // by command
+};
+
+// A report goes to the terminal, or into the file that is named, in the format of its extension.
+std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::string_view) {
+  while (true) {
+    const auto file = ask("Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file; q cancels:");
+    if (!file || *file == "q") return std::nullopt;
+    const std::string objection = objection_to_report_file(*file);
+    if (objection.empty()) return OutputChoice{format_by_extension(*file), *file};
+    screen().message("", objection);
+  }
+}
+
+// Nothing when a word isn't known, or when there are two statuses.
+std::optional<ReportOptions> options_from(const std::string& answer, ReportOptions options) {
+  options.status = ReportOptions::kDraft;
+  options.payments_on_account = true;
+  options.allocation_of_allowances = false;
+  int statuses = 0;
+  for (const std::string& word : split(lower_case(replace_all(answer, ",", " ")), ' ')) {
+    if (const auto status = status_named(word)) {
+      options.status = *status;
+      ++statuses;
+    } else if (word == "no-payments") {
+      options.payments_on_account = false;
+    } else if (word == "allocation") {
+      options.allocation_of_allowances = true;
+    } else if (!word.empty()) {
+      return std::nullopt;
+    }
+  }
+  return statuses <= 1 ? std::optional(options) : std::nullopt;
+}
+
+bool ask_for_options(std::string_view, ReportOptions& options) {
+  while (true) {
+    const auto answer =
+        ask("Enter prints a draft. Or type draft, interim or final, and no-payments or allocation (of allowances) if "
+            "you like; q cancels:");
+    if (!answer || *answer == "q") return false;
+    if (const auto chosen = options_from(*answer, options)) {
+      options = *chosen;
+      return true;
+    }
+    std::cerr << "That wasn't understood.\n";
+  }
+}
+
+}  // namespace
+
+int open_report_window(const Request&) {
+  if (clients_of_practice().empty()) throw std::runtime_error("there are no clients yet; import some first");
+  HostSession host;
+  TerminalWindow window(host);
+  HostWindowInUse in_use(window);
+  report_hooks().choose_output = ask_for_output;
+  session_hooks().choose_report_options = ask_for_options;
+  TTVOXWinMain(host.control());
+  report_hooks().choose_output = nullptr;
+  session_hooks().choose_report_options = nullptr;
+  return kDone;
+}
+
+}  // namespace quay

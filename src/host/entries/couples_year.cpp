@@ -1,0 +1,155 @@
+#include "host/entries/couples_year.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/client/spouse.h"
+#include "platform/dates/dates.h"
+#include "platform/text/text.h"
+#include "records/client_changes.h"
+#include "records/client_years.h"
+
+namespace quay {
+namespace {
+
+using nlohmann::json;
+using PersonalTax::Data::MarriagesData;
+using PersonalTax::Data::MCATransferDA;
+using PersonalTax::Data::MCATransferData;
+
+int opposite_direction(int direction) {
+  if (direction == 0) return 0;
+  return direction == MCATransferData::kToClient ? MCATransferData::kFromClient : MCATransferData::kToClient;
+}
+
+// To or from the client, 0 when none of them passes. A couple's record has one direction for them all.
+int direction_of(const json& facts, std::initializer_list<std::string> allowances) {
+  const auto any = [&](const char* way) {
+    return std::ranges::any_of(allowances, [&](const std::string& name) { return facts.value(name + way, 0.0) != 0; });
+  };
+  if (any("_received") && any("_given")) {
+    throw std::invalid_argument(
+        "can't be both received and given: surplus allowances pass one way in a year, as does a share");
+  }
+  return any("_received") ? MCATransferData::kToClient : any("_given") ? MCATransferData::kFromClient : 0;
+}
+
+int direction_of_surplus(const json& facts) {
+  return direction_of(facts, {"surplus", "blind_surplus"});
+}
+
+json said_in_file_of(const PMCO_INT_REF& person, int tax_year, const MarriagesData& marriage) {
+  MCATransferDA transfer(person, tax_year, marriage);
+  const std::string said = transfer.Read() ? transfer.get_Data().get_SaidInOwnFile() : "";
+  return said.empty() ? json::object() : json::parse(said);
+}
+
+// From the client's side.
+json with_partners_facts(json facts, const json& partners) {
+  const auto take = [&](const std::string& name) {
+    const std::string received = name + "_received", given = name + "_given";
+    if (facts.contains(received) || facts.contains(given)) return;
+    if (partners.contains(given)) facts[received] = partners[given];
+    if (partners.contains(received)) facts[given] = partners[received];
+  };
+  take("share");
+  if (direction_of_surplus(facts) != direction_of_surplus(partners)) {
+    take("surplus");
+    take("blind_surplus");
+  }
+  if (!facts.contains("marriage_allowance") && partners.contains("marriage_allowance")) {
+    facts["marriage_allowance"] = opposite_direction(partners["marriage_allowance"].get<int>());
+  }
+  return facts;
+}
+
+// What a couple shares in a tax year stands in a record of each partner, from his or her side.
+void write_couples_year(const PMCO_INT_REF& client, int tax_year, const MarriagesData& marriage, const json& own) {
+  const PMCO_INT_REF partner = marriage.partner_of(client);
+  const bool partner_is_client = partner.kind == PMCO_INT_REF::kClient;
+  const json partners = partner_is_client ? said_in_file_of(partner, tax_year, marriage) : json::object();
+  const json facts = with_partners_facts(own, partners);
+  const int share = direction_of(facts, {"share"}), surplus = direction_of_surplus(facts);
+  // The couple's allowance starts with the partner who gives some of it. A blind person's says nothing of that.
+  const int couples_allowance = share != 0 ? share : direction_of(facts, {"surplus"});
+  const auto write = [&](const PMCO_INT_REF& person, const json& said) {
+    MCATransferDA access(person, tax_year, marriage);
+    if (facts.empty()) return access.Delete();
+    const auto side = [&](int direction) { return person == client ? direction : opposite_direction(direction); };
+    MCATransferData transfer;
+    transfer.set_MarriageAllowanceStatus(side(facts.value("marriage_allowance", 0)));
+    transfer.set_Direction(side(surplus));
+    transfer.set_ClientReceives(couples_allowance != 0 ? side(couples_allowance) == MCATransferData::kToClient
+                                                       : marriage.get_PartnerB() == person);
+    transfer.set_Allocation(facts.value("share_received", 0) + facts.value("share_given", 0));
+    transfer.set_SurplusMCA(facts.value("surplus_received", 0.0) + facts.value("surplus_given", 0.0));
+    transfer.set_SurplusBPA(facts.value("blind_surplus_received", 0.0) + facts.value("blind_surplus_given", 0.0));
+    transfer.set_SaidInOwnFile(said.dump());
+    access.Write(transfer);
+  };
+  write(client, own);
+  if (!partner_is_client) return;
+  write(partner, partners);
+  if (const int noted = note_client_change(partner.id); noted != status::Ok) {
+    throw PersonalTax::Data::DataException("the change can't be stored", op::Insert, noted);
+  }
+}
+
+// An allowance passes one way, so what both say they received, or gave, can't be. Answers such a thing, or nothing.
+std::string contradiction(const json& own, const json& partners) {
+  constexpr std::pair<const char*, const char*> kWays[] = {{"_received", "received "}, {"_given", "gave "}};
+  constexpr std::pair<const char*, const char*> kAllowances[] = {{"share", "a share of the married couple's allowance"},
+                                                                 {"surplus", "surplus married couple's allowance"},
+                                                                 {"blind_surplus", "surplus blind person's allowance"}};
+  for (const auto& [way, did] : kWays) {
+    for (const auto& [name, allowance] : kAllowances) {
+      const std::string fact = std::string(name) + way;
+      if (own.value(fact, 0.0) != 0 && partners.value(fact, 0.0) != 0) return std::string(did) + allowance;
+    }
+  }
+  const int marriage_allowance = own.value("marriage_allowance", 0);
+  if (marriage_allowance == 0 || marriage_allowance != partners.value("marriage_allowance", 0)) return "";
+  return kWays[marriage_allowance == MCATransferData::kToClient ? 0 : 1].second + std::string("the marriage allowance");
+}
+
+}  // namespace
+
+std::int32_t store_couples_year(ClientImport& import, const json& facts) {
+  const SPOUSE_DATA couple = GetSpouseData(import.client.id, tax_year_end(import.tax_year));
+  if (couple.status == SPOUSE_DATA::kNoMarriage) {
+    throw NotToldOfClient("needs a marriage in this year, and \"client\" tells of none");
+  }
+  const PMCO_INT_REF partner = couple.marriage.partner_of(import.client);
+  const std::string said_by_both = contradiction(facts, said_in_file_of(partner, import.tax_year, couple.marriage));
+  if (!said_by_both.empty()) {
+    import.warnings.push_back("this file and that of " +
+                              std::string(trim(couple.spouse.forenames + " " + couple.spouse.surname)) +
+                              " both say that they " + said_by_both + " in " + std::to_string(import.tax_year) +
+                              ". What this file says counts. Correct the wrong one and import it again");
+  }
+  write_couples_year(import.client, import.tax_year, couple.marriage, facts);
+  return 0;
+}
+
+void withdraw_couples_year(const PMCO_INT_REF& client, int tax_year) {
+  std::vector<MarriagesData> marriages;
+  PersonalTax::Data::MarriagesDA().Read(client, marriages);
+  for (const MarriagesData& marriage : marriages) {
+    if (said_in_file_of(client, tax_year, marriage).empty()) continue;
+    write_couples_year(client, tax_year, marriage, json::object());
+  }
+}
+
+void move_couples_years(const PMCO_INT_REF& client, const MarriagesData& from, const MarriagesData& to) {
+  for (const int tax_year : years_of_client(client.id)) {
+    const json said = said_in_file_of(client, tax_year, from);
+    if (said.empty()) continue;
+    write_couples_year(client, tax_year, from, json::object());
+    write_couples_year(client, tax_year, to, said);
+  }
+}
+
+}  // namespace quay

@@ -1,0 +1,135 @@
+#include "host/entries/employments.h"
+
+#include <algorithm>
+#include <limits>
+#include <optional>
+#include <stdexcept>
+#include <tuple>
+
+#include "platform/dates/dates.h"
+#include "platform/records/record_file.h"
+#include "platform/text/text.h"
+#include "records/client_years.h"
+#include "records/fields/employment.h"
+#include "records/file_names.h"
+#include "records/practice_files.h"
+#include "store/data_access.h"
+#include "store/employment.h"
+#include "store/involvements.h"
+#include "store/return_details.h"
+
+namespace quay {
+namespace {
+
+using nlohmann::json;
+using namespace PersonalTax::Data;
+
+void store_close_company(const ClientImport& import, const json& facts, const InvolvementData& employment) {
+  if (!facts.contains("company_number") && !facts.contains("company_dividends") && !facts.contains("shareholding"))
+    return;
+  if (!facts.value("director", false) || !employment.business.is_close_company) {
+    throw std::invalid_argument("tells of the client's company, but not \"director\" and \"close_company\"");
+  }
+  CloseCompanyData company;
+  company.set_RegistrationNumber(facts.value("company_number", ""));
+  if (facts.contains("company_dividends")) company.set_Dividends(facts.value("company_dividends", 0.0));
+  if (facts.contains("shareholding")) company.set_PercentOfShares(facts.value("shareholding", 0));
+  CloseCompanyDA(import.client, import.tax_year, employment.number).Write(company);
+}
+
+// One spell with an employer is one involvement over all years; two jobs there in one year are two. An entry that
+// begins after a spell has ended, or ends before it began, is of another.
+InvolvementData employment_told_of(const ClientImport& import, const json& facts, InvolvementsDA& involvements) {
+  const std::string employer = facts.value("employer", "");
+  const std::string beginning(trim(cut_text(employer, BusinessData::kMostBytesOfName)));
+  const auto has_this_name = [&](const InvolvementData& known) {
+    const std::string name = whole_name_of_employer(import.client, known);
+    return equal_ignoring_case(name, employer) || equal_ignoring_case(name, beginning);
+  };
+  const DayNumber started = facts.value("started", 0), ended = facts.value("ended", 0);
+  const auto likeness = [&](const InvolvementData& known) {
+    return std::tuple(known.touches(tax_year_start(import.tax_year), tax_year_end(import.tax_year)),
+                      (started != kNoDate && started == known.started) || (ended != kNoDate && ended == known.ended));
+  };
+  involvements.Read(InvolvementsDA::kEmployments, kNoDate, kNoDate);
+  std::optional<InvolvementData> best;
+  for (const InvolvementData& known : involvements.get_Employments()) {
+    const bool is_taken = std::ranges::find(import.employments, known.number) != import.employments.end();
+    if (is_taken || !has_this_name(known)) continue;
+    if (!known.touches(started, ended == kNoDate ? std::numeric_limits<DayNumber>::max() : ended)) continue;
+    if (!best || likeness(known) > likeness(*best)) best = known;
+  }
+  if (best) return *best;
+  InvolvementData employment;
+  employment.business_reference.kind = PMCO_INT_REF::kNonClient;
+  employment.business.name = beginning;
+  return employment;
+}
+
+}  // namespace
+
+std::int32_t store_employment(ClientImport& import, const json& facts) {
+  InvolvementsDA involvements(import.client);
+  InvolvementData employment = employment_told_of(import, facts, involvements);
+  import.employments_told.try_emplace({employment.number, 0}, employment);
+  employment.business.paye_reference = facts.value("paye_reference", "");
+  employment.business.is_close_company = facts.value("close_company", false);
+  employment.payroll_number = facts.value("payroll_number", "");
+  employment.kind = facts.value("director", false) ? InvolvementData::kDirectorOrOwner : InvolvementData::kEmployed;
+  const bool is_said_again =
+      std::ranges::find(import.employers_dated, employment.number) != import.employers_dated.end();
+  employment.started = facts.value("started", is_said_again ? employment.started : kNoDate);
+  employment.ended = facts.value("ended", is_said_again ? employment.ended : kNoDate);
+  if (!employment.touches(tax_year_start(import.tax_year), tax_year_end(import.tax_year))) {
+    throw std::invalid_argument("the employment with " + employment.business.name +
+                                " doesn't reach into this tax year: " + short_date(employment.started) + " to " +
+                                short_date(employment.ended) + ". If the client rejoined, say when with \"started\"");
+  }
+  employment = involvements.Write(employment);
+  if (const std::string name = facts.value("employer", ""); name.size() > BusinessData::kMostBytesOfName) {
+    EmployerNameData whole;
+    whole.set_Name(name);
+    EmployerNameDA(import.client, 0, employment.number).Write(whole);
+  }
+  if (facts.contains("address") || facts.contains("town") || facts.contains("postcode")) {
+    ContactRecord contact;
+    contact.address = {{facts.value("address", ""), "", "", facts.value("town", "")}, facts.value("postcode", "")};
+    require_stored(write_contact({PMCO_INT_REF::kBusiness, employment.business.number}, contact),
+                   "the employer's address");
+  }
+  store_close_company(import, facts, employment);
+  import.employments_told[{employment.number, import.tax_year}] = employment;
+  import.employments.push_back(employment.number);
+  import.employers_dated.push_back(employment.number);
+  return employment.number;
+}
+
+bool has_pay(std::int32_t client, int tax_year, std::int32_t employment) {
+  const std::string name = year_file_name(tax_year);
+  int found = status::Ok;
+  if (const auto file = open_record_file(practice_directory(), name, &found)) {
+    file->key = {client, quay::employment::kRecord, employment, 0};
+    found = file->read(op::Equal + op::KeyOnly);
+  }
+  if (found == status::NoFile || found == status::NotFound) return false;
+  if (found != status::Ok) throw DataException(name + " can't be read", op::Equal, found);
+  return true;
+}
+
+void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client) {
+  InvolvementsDA involvements(client);
+  involvements.Read(InvolvementsDA::kEmployments, kNoDate, kNoDate);
+  for (const auto& employment : involvements.get_Employments()) {
+    for (const int tax_year : years_of_client(client.id)) {
+      if (employment.touches(tax_year_start(tax_year), tax_year_end(tax_year))) continue;
+      if (!has_pay(client.id, tax_year, employment.number)) continue;
+      throw ClientFileError(client_said,
+                            "the practice has pay of " + employment.business.name + " for tax year " +
+                                std::to_string(tax_year) +
+                                ", outside the dates of the employment. Of a client who left and rejoined, import in "
+                                "one file the year of leaving with \"ended\" and that of rejoining with \"started\"");
+    }
+  }
+}
+
+}  // namespace quay

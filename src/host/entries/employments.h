@@ -1,0 +1,19 @@
+#pragma once
+
+#include <nlohmann/json.hpp>
+
+#include "host/entries/entry_records.h"
+#include "host/reading/json_text.h"
+
+namespace quay {
+
+// What a client file says of an employer.
+std::int32_t store_employment(ClientImport& import, const nlohmann::json& facts);
+
+bool has_pay(std::int32_t client, int tax_year, std::int32_t employment);
+
+// The dates of an employment hold for all years. Pay of a year outside them would go untaxed, and nobody would notice:
+// then it throws ClientFileError.
+void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client);
+
+}  // namespace quay

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <set>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "records/clients.h"
+#include "rules/trades/accounting_dates.h"
+#include "store/involvements.h"
+
+namespace quay {
+
+// The records of the practice that the entries of a client file fill, one word after the other.
+
+// What the practice had of a business before this file told of it anew.
+struct ReplacedAccounts {
+  std::int32_t trade;
+  Period days;                                // of all accounts together
+  std::vector<std::pair<int, Period>> years;  // the tax years held, with the days whose profit they tax
+};
+
+// The client and tax year that are being imported.
+struct ClientImport {
+  PMCO_INT_REF client;
+  bool is_new = true;
+  int tax_year = 0;                                     // 0: facts of all years
+  std::vector<std::int32_t> employments;                // of this year, so far
+  std::vector<std::int32_t> employers_dated;            // by this file: until then the dates that are known don't count
+  PersonalTax::Data::TradeData trade;                   // whose accounts or claims are being read
+  std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
+  std::vector<PersonalTax::Data::TradeData> new_trades;  // that the practice didn't hold
+  std::vector<ReplacedAccounts> replaced_accounts;
+  // Each employment as this file tells of it in a tax year, and under 0 as the practice had it.
+  std::map<std::pair<std::int32_t, int>, PersonalTax::Data::InvolvementData> employments_told;
+  std::vector<int> years;             // of the file, once they are stored
+  std::vector<int> changed_prints;    // the years that stand in the client's tax account, and that the file changes
+  std::vector<std::string> warnings;  // of what only storing shows
+};
+
+// Sources are numbered from here in each tax year.
+inline constexpr std::int32_t kNumbersOfYear = 100'000;
+
+// Where a record hangs: below the entry around it, or on its own. Of several beside each other, each has a number.
+struct EntryPosition {
+  std::optional<std::int32_t> parent;
+  std::int32_t number = 0;
+};
+
+class EntryRecord {
+ public:
+  virtual ~EntryRecord() = default;
+  // An amount, a number, a text, true or false; a date as its day number. Throws std::invalid_argument for a text that
+  // the field can't hold, and std::logic_error for a field that there isn't.
+  virtual void set(const std::string& field, const nlohmann::json& value) = 0;
+  // Answers the number by which entries below it find it.
+  virtual std::int32_t store(ClientImport& import, const EntryPosition& position) = 0;
+};
+
+// A year rests on something that "client" doesn't tell of.
+class NotToldOfClient : public std::invalid_argument {
+ public:
+  using std::invalid_argument::invalid_argument;
+};
+
+// Throws DataException unless it could be written.
+void require_stored(int write_status, const char* what);
+
+// Throws std::invalid_argument for a text that is too long.
+void require_length(const std::string& text, std::size_t most_bytes);
+
+// By the name that the word table gives it. Throws std::logic_error when there is no such record.
+std::unique_ptr<EntryRecord> make_entry_record(const std::string& name);
+
+// Facts that go to more than one record, or to one that is found by them: what the client file says of the client, an
+// employer, a marriage. The words of one entry come as an object.
+struct FactKeeper {
+  const char* name;
+  std::vector<const char*> facts;
+  std::int32_t (*store)(ClientImport& import, const nlohmann::json& facts);
+};
+const std::vector<FactKeeper>& fact_keepers();
+
+}  // namespace quay

@@ -1,0 +1,86 @@
+#include "host/import/told_words.h"
+
+#include <algorithm>
+#include <set>
+
+#include "host/entries/account_facts.h"
+#include "platform/dates/dates.h"
+#include "store/return_dates.h"
+#include "store/told_year.h"
+
+namespace quay {
+namespace {
+
+const JsonValue* find_business(const JsonValue& client, const char* list, const std::string& name) {
+  const auto businesses = entries_of(client, list);
+  const auto found =
+      std::ranges::find_if(businesses, [&](const JsonValue& business) { return text_in(business, "name") == name; });
+  return found == businesses.end() ? nullptr : &*found;
+}
+
+// The accounts that this file tells otherwise, or leaves out.
+std::vector<Period> changed_accounts(const JsonValue& before, const JsonValue& now) {
+  std::vector<Period> changed;
+  for (const char* list : {"trades", "partnerships"}) {
+    for (const JsonValue& business : entries_of(before, list)) {
+      const JsonValue* same = find_business(now, list, text_in(business, "name"));
+      const auto kept = same ? entries_of(*same, "accounts") : std::span<const JsonValue>();
+      for (const JsonValue& accounts : entries_of(business, "accounts")) {
+        if (std::ranges::find(kept, plain_json(accounts), plain_json) != kept.end()) continue;
+        changed.push_back({day_in(accounts, "from"), day_in(accounts, "until")});
+      }
+    }
+  }
+  return changed;
+}
+
+std::set<int> keep_words_of_client(const ClientImport& import, const JsonValue& now) {
+  std::set<int> years_changed;
+  if (const auto before = PersonalTax::Data::told_year(import.client, 0)) {
+    const std::vector<Period> changed = changed_accounts(*before, now);
+    for (const ReplacedAccounts& replaced : import.replaced_accounts) {
+      for (const auto& [tax_year, taxed] : replaced.years) {
+        const auto counts = [&](const Period& days) { return taxed.is_set() && days.DaysIn(taxed) > 0; };
+        if (std::ranges::any_of(changed, counts)) years_changed.insert(tax_year);
+      }
+    }
+  }
+  PersonalTax::Data::store_told_year(import.client, 0, now);
+  return years_changed;
+}
+
+// Answers whether they have changed.
+bool keep_words_of_year(const PMCO_INT_REF& client, int tax_year, const JsonValue& now) {
+  constexpr const char* kPayments = "payments_on_account";  // which are no part of the return
+  const auto before = PersonalTax::Data::told_year(client, tax_year);
+  PersonalTax::Data::store_told_year(client, tax_year, now);
+  if (says(&now, kPayments, 0)) store_no_payments_on_account(client, tax_year);
+  if (!before) return false;
+  if (before->member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
+  const auto of_return = [&](const JsonValue& year) {
+    nlohmann::json words = plain_json(year);
+    words.erase(kPayments);
+    return words;
+  };
+  return of_return(*before) != of_return(now);
+}
+
+}  // namespace
+
+void keep_told_words(ClientImport& import, const JsonValue& file) {
+  std::set<int> years_changed = keep_words_of_client(import, *file.member("client"));
+  for (const JsonValue& year : years_in_file(file)) {
+    const int tax_year = std::stoi(year.name);
+    if (keep_words_of_year(import.client, tax_year, year)) years_changed.insert(tax_year);
+  }
+  for (const int tax_year : years_changed) {
+    PersonalTax::Data::PostedYearDA print(import.client, tax_year);
+    if (!print.Read()) continue;
+    PersonalTax::Data::PostedYearData posted = print.get_Data();
+    posted.set_ChangedSince(true);
+    print.Write(posted);
+    import.changed_prints.push_back(tax_year);
+  }
+}
+
+}  // namespace quay

@@ -1,0 +1,150 @@
+#include <algorithm>
+#include <optional>
+
+#include "host/warnings/file_warnings.h"
+#include "platform/dates/dates.h"
+#include "platform/money/money.h"
+#include "rules/tax_years.h"
+#include "trading/trades.h"
+
+namespace quay {
+namespace {
+
+constexpr double kMostPropertyAllowance = 1000;
+
+double clients_part(const JsonValue& entry, double amount) {
+  const JsonValue* share = entry.member("share");
+  return share ? amount * share->value.get<double>() / 100 : amount;
+}
+
+// Rents (ITTOIA 2005 Part 6A). A firm's don't count.
+
+struct Lettings {
+  const char *list, *claims;
+  bool are_for_holidays;
+  const char* allowance() const { return are_for_holidays ? "holiday_property_allowance" : "property_allowance"; }
+};
+constexpr Lettings kLettings[] = {
+    {"uk_properties", "uk_property_claims", false},
+    {"uk_properties", "uk_property_claims", true},
+    {"eea_holiday_lettings", "foreign_property_claims", true},
+    {"foreign_properties", "foreign_property_claims", false},
+};
+
+struct Rents {
+  const JsonValue* first = nullptr;
+  double received = 0, spent = 0;
+};
+
+double receipts(const JsonValue& letting) {
+  double sum = 0;
+  for (const char* word : {"rent", "premium", "reverse_premium", "other_income", "balancing_charges"}) {
+    sum += pounds_in(letting, word);
+  }
+  return clients_part(letting, sum);
+}
+
+// What the profit is made of: the finance costs of homes only reduce the tax.
+double deductible_expenses(const JsonValue& letting) {
+  double sum = -pounds_in(letting, "private_use");
+  for (const JsonValue& expense : entries_of(letting, "expenses")) {
+    if (!is_of_kind(expense, "residential_finance_costs")) sum += pounds_in(expense, "amount");
+  }
+  return clients_part(letting, sum);
+}
+
+Rents rents_of(const JsonValue& year, const Lettings& lettings) {
+  Rents rents;
+  const bool are_all_for_holidays = std::string_view(lettings.list) == "eea_holiday_lettings";
+  for (const JsonValue& letting : entries_of(year, lettings.list)) {
+    const bool is_for_holidays = are_all_for_holidays || is_of_kind(letting, "holiday_letting");
+    if (is_for_holidays != lettings.are_for_holidays || is_of_kind(letting, "rent_a_room")) continue;
+    const double received = receipts(letting);
+    if (!rents.first && is_positive(received)) rents.first = &letting;
+    rents.received += received;
+    rents.spent += deductible_expenses(letting);
+  }
+  return rents;
+}
+
+void warn_of_exempt_rents(FileWarnings& warnings, const JsonValue& year) {
+  double all = 0;
+  for (const Lettings& lettings : kLettings) all += rents_of(year, lettings).received;
+  for (const JsonValue& lease : entries_of(year, "foreign_lease_premiums")) all += receipts(lease);
+  if (is_above(all, kMostPropertyAllowance)) return;
+  for (const Lettings& lettings : kLettings) {
+    const Rents rents = rents_of(year, lettings);
+    const JsonValue* claims = year.member(lettings.claims);
+    if (!is_above(rents.received, rents.spent) || (claims && claims->member(lettings.allowance()))) continue;
+    if (says_yes(claims, "claims_foreign_income_relief")) continue;  // a new resident isn't taxed on them
+    warnings.add(
+        *rents.first,
+        std::string("is taxed, though rents of up to £1,000 a year are exempt. Enter the client's part of them as \"") +
+            lettings.allowance() + "\" under \"" + lettings.claims + "\", or 0 to have them taxed");
+  }
+}
+
+// Casual earnings, which share an allowance with all trades. Of trades the computation warns.
+
+// Of accounts that touch the year. None when only their profit is told.
+std::optional<double> takings_around(const JsonValue& client, int tax_year) {
+  double takings = 0;
+  for (const JsonValue& trade : entries_of(client, "trades")) {
+    for (const JsonValue& accounts : entries_of(trade, "accounts")) {
+      if (day_in(accounts, "until") < tax_year_start(tax_year) || day_in(accounts, "from") > tax_year_end(tax_year)) {
+        continue;
+      }
+      if (accounts.member("profit")) return std::nullopt;
+      takings += pounds_in(accounts, "turnover") + pounds_in(accounts, "other_income");
+    }
+  }
+  return takings;
+}
+
+void warn_of_exempt_earnings(FileWarnings& warnings, const JsonValue& year, const JsonValue& client) {
+  double earned = 0;
+  const JsonValue* first = nullptr;
+  for (const JsonValue& income : entries_of(year, "other_income")) {
+    if (!is_of_kind(income, "casual_earnings") || !is_positive(pounds_in(income, "amount"))) continue;
+    if (income.member("expenses")) return;
+    if (!first) first = &income;
+    earned += clients_part(income, pounds_in(income, "amount"));
+  }
+  if (!first) return;
+  const auto takings = takings_around(client, std::stoi(year.name));
+  if (!takings || is_above(earned + *takings, kMostTradingAllowance)) return;
+  warnings.add(
+      *first,
+      "is taxed, though casual earnings and takings of up to £1,000 a year in all are exempt. Enter the trading "
+      "allowance, as much as was earned, as \"expenses\", or 0 to have them taxed");
+}
+
+// Gains on personal possessions (TCGA 1992 s262). The kind has other things, too.
+void warn_of_exempt_possession(FileWarnings& warnings, const JsonValue& disposal) {
+  constexpr double kMostExempt = 6000;
+  if (!is_of_kind(disposal, "other") || !disposal.member("proceeds") || disposal.member("reliefs")) return;
+  const double proceeds = clients_part(disposal, pounds_in(disposal, "proceeds"));
+  const double cost = clients_part(disposal, pounds_in(disposal, "cost") + pounds_in(disposal, "indexation"));
+  const double taxable = std::max(proceeds - kMostExempt, 0.0) * 5 / 3;
+  const double exempt = proceeds - cost - taxable;
+  if (!is_positive(exempt)) return;
+  warnings.add(
+      disposal,
+      (is_zero(taxable)
+           ? "is taxed, though the gain on a personal possession that is sold for up to £6,000 is exempt. Leave it out"
+           : "is taxed in full, though the gain on a personal possession is at most five thirds of what it was sold "
+             "for above £6,000. Enter the rest, " +
+                 Mega2Text(exempt) + ", among its \"reliefs\" as \"other\"") +
+          std::string(", or say \"reliefs\": [] if it isn't such a thing as jewellery or a painting"));
+}
+
+}  // namespace
+
+void warn_of_exempt_income(FileWarnings& warnings, const JsonValue& client, const JsonValue& year) {
+  for (const JsonValue& disposal : entries_of(year, "disposals")) warn_of_exempt_possession(warnings, disposal);
+  if (std::stoi(year.name) < kFirstYearOfTradingAllowance) return;
+  warn_of_exempt_rents(warnings, year);
+  warn_of_exempt_earnings(warnings, year, client);
+}
+
+}  // namespace quay

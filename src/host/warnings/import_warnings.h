@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/entries/entry_records.h"
+#include "host/reading/json_text.h"
+
+namespace quay {
+
+// All warnings of an import, in the order in which they are told. For a file that is stored.
+std::vector<std::string> warnings_of_import(const ClientImport& import, const JsonValue& file);
+
+}  // namespace quay

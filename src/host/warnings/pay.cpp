@@ -1,0 +1,81 @@
+#include <algorithm>
+
+#include "host/warnings/file_warnings.h"
+#include "platform/money/money.h"
+#include "rules/rates.h"
+
+// What an employer has taxed or collected already, and the year would count once more.
+
+namespace quay {
+namespace {
+
+constexpr int kFirstYearOfTaxedShares = 1999;  // by the payroll, whatever the scheme: FA 1998 s67 to s69
+
+// The threshold is that of each employment, as the payroll takes it.
+void warn_of_loan(FileWarnings& warnings, const JsonValue& year, const std::string& loan, const char* deducted) {
+  const auto threshold = GetRates(std::stoi(year.name)).find_figure("student_loans." + loan + "_threshold");
+  if (!threshold) return;
+  for (const JsonValue& job : entries_of(year, "employments")) {
+    if (job.member(deducted) || says_yes(&job, "part_time_teacher")) continue;
+    if (!is_above(pounds_in(job, "pay"), *threshold)) continue;
+    warnings.add(
+        job, "on such pay the payroll takes repayments of the client's loan, but all are billed with the tax. Say \"" +
+                 std::string(deducted) + "\", from the P60 or the payslips, if only 0");
+  }
+}
+
+void warn_of_shares(FileWarnings& warnings, const JsonValue& year) {
+  if (std::stoi(year.name) < kFirstYearOfTaxedShares) return;
+  double most_pay = 0;
+  for (const JsonValue& job : entries_of(year, "employments")) most_pay = std::max(most_pay, pounds_in(job, "pay"));
+  for (const char* list : {"share_schemes", "management_incentive_options", "employment_shares"}) {
+    for (const JsonValue& shares : entries_of(year, list)) {
+      const JsonValue* amount = amount_in(&shares, "amount");
+      if (!amount || shares.member("in_pay") || says_yes(&shares, "unlisted")) continue;
+      if (is_above(amount->value.get<double>(), most_pay)) continue;
+      warnings.add(
+          *amount,
+          "is taxed beside the pay, though the P60 of a listed employer has it in the pay. Say \"in_pay\", true or "
+          "false");
+    }
+  }
+}
+
+void warn_of_payrolled_benefits(FileWarnings& warnings, const JsonValue& job) {
+  const JsonValue* payrolled = amount_in(&job, "payrolled_benefits");
+  if (!payrolled) return;
+  for (const char* list : {"benefits", "cars", "vans"}) {
+    for (const JsonValue& benefit : entries_of(job, list)) {
+      if (benefit.member("payrolled")) continue;
+      warnings.add(
+          benefit,
+          "is taxed beside the pay, which has \"payrolled_benefits\" in it. Say here \"payrolled\", true or false");
+    }
+  }
+}
+
+// From that day on new diesel cars had to meet the standard that spares the supplement, but for the last of a series.
+void warn_of_diesel(FileWarnings& warnings, const JsonValue& car) {
+  constexpr std::string_view kFirstDayOfStandard = "2021-01-01";
+  if (!says(&car, "fuel", "diesel") || text_in(car, "registered") < kFirstDayOfStandard) return;
+  warnings.add(
+      *car.member("fuel"),
+      "bears the diesel supplement, from which nearly all cars registered since 2021 are free. Say \"clean_diesel\", "
+      "or \"diesel_with_supplement\" of one that doesn't meet RDE2");
+}
+
+}  // namespace
+
+void warn_of_pay(FileWarnings& warnings, const JsonValue& year) {
+  if (const JsonValue* plan = year.member("student_loan"); plan && plan->value != "none") {
+    warn_of_loan(warnings, year, plan->value.get<std::string>(), "student_loan_deducted");
+  }
+  if (says_yes(&year, "postgraduate_loan")) warn_of_loan(warnings, year, "postgraduate", "postgraduate_loan_deducted");
+  warn_of_shares(warnings, year);
+  for (const JsonValue& job : entries_of(year, "employments")) {
+    warn_of_payrolled_benefits(warnings, job);
+    for (const JsonValue& car : entries_of(job, "cars")) warn_of_diesel(warnings, car);
+  }
+}
+
+}  // namespace quay

@@ -1,0 +1,35 @@
+#include <algorithm>
+
+#include "host/warnings/file_warnings.h"
+#include "rules/tax_years.h"
+
+namespace quay {
+namespace {
+
+// Most let property is a home, whose interest only reduces the tax. Who uses both words knows them apart.
+void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property) {
+  const auto expenses = entries_of(property, "expenses");
+  const auto is_residential = [](const JsonValue& expense) { return is_of_kind(expense, "residential_finance_costs"); };
+  if (is_of_kind(property, "holiday_letting") || std::ranges::any_of(expenses, is_residential)) return;
+  for (const JsonValue& expense : expenses) {
+    if (!is_of_kind(expense, "finance_costs")) continue;
+    warnings.add(expense, "is deducted in full, as for a shop. For a home, say \"residential_finance_costs\"");
+  }
+}
+
+void warn_of_share(FileWarnings& warnings, const JsonValue& entry) {
+  const JsonValue* share = amount_in(&entry, "share");
+  if (share && share->value.get<double>() < 1) warnings.add(*share, "is less than one per cent; a half is 50");
+}
+
+}  // namespace
+
+void warn_of_property(FileWarnings& warnings, const JsonValue& year) {
+  for (const JsonValue& source : year.members) {
+    for (const JsonValue& entry : entries_of(year, source.name)) warn_of_share(warnings, entry);
+  }
+  if (std::stoi(year.name) < kFirstYearOfRestrictedFinanceCosts) return;
+  for (const JsonValue& property : entries_of(year, "uk_properties")) warn_of_finance_costs(warnings, property);
+}
+
+}  // namespace quay

@@ -1,0 +1,85 @@
+#include "host/warnings/file_warnings.h"
+#include "platform/dates/dates.h"
+#include "platform/money/money.h"
+#include "platform/text/text.h"
+#include "rules/tax_years.h"
+
+namespace quay {
+namespace {
+
+DayNumber end_of(const JsonValue& accounts) {
+  return day_in(accounts, "until");
+}
+
+// Null for the first.
+const JsonValue* last_before(std::span<const JsonValue> all_accounts, const JsonValue& accounts) {
+  const JsonValue* last = nullptr;
+  for (const JsonValue& other : all_accounts) {
+    if (end_of(other) < end_of(accounts) && (!last || end_of(*last) < end_of(other))) last = &other;
+  }
+  return last;
+}
+
+void warn_of_expenses_not_added_back(FileWarnings& warnings, const JsonValue& accounts) {
+  const JsonValue* disallowable = accounts.member("disallowable");
+  for (const char* word : {"depreciation", "entertainment"}) {
+    const JsonValue* expense = amount_in(accounts.member("expenses"), word);
+    if (!expense || (disallowable && disallowable->member(word))) continue;
+    warnings.add(
+        *expense,
+        "is deducted from the profit. Say under \"disallowable\" how much of it doesn't count for tax, if only 0");
+  }
+}
+
+// Who writes 20.00 means pounds.
+void warn_of_percentages(FileWarnings& warnings, const JsonValue& accounts) {
+  constexpr double kWhole = 100, kSmallPart = 0.05;
+  const JsonValue* disallowable = accounts.member("disallowable");
+  const JsonValue* expenses = accounts.member("expenses");
+  if (!disallowable || !expenses) return;
+  for (const JsonValue& part : disallowable->members) {
+    const double amount = part.value.get<double>();
+    if (!part.value.is_number_integer() || is_zero(amount) || amount > kWhole) continue;
+    if (!is_below(amount, kSmallPart * pounds_in(*expenses, part.name))) continue;
+    warnings.add(
+        part, strprintf("looks like a percentage, but only £%.0f is added back. Enter the amount; if that is it, write "
+                        "%.0f.00",
+                        amount, amount));
+  }
+}
+
+// Unless they say so, accounts are on the cash basis from the tax year 2025 on, and weren't before.
+bool counts_on_cash_basis(const JsonValue& accounts) {
+  return accounts.member("cash_basis") ? says_yes(&accounts, "cash_basis")
+                                       : end_of(accounts) >= tax_year_start(kFirstYearOfTaxYearBasis);
+}
+
+// The cash basis knows neither depreciation nor bad debts, and capital allowances only on cars.
+void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const JsonValue* accounts_before) {
+  if (accounts.member("cash_basis") || !counts_on_cash_basis(accounts)) return;
+  const JsonValue* expenses = accounts.member("expenses");
+  if (amount_in(expenses, "depreciation") || amount_in(expenses, "bad_debts") ||
+      amount_in(&accounts, "capital_allowances")) {
+    warnings.add(
+        accounts,
+        "look like traditional accounts, but are returned on the cash basis. Say \"cash_basis\", true or false");
+  } else if (accounts_before && !counts_on_cash_basis(*accounts_before)) {
+    warnings.add(accounts,
+                 "are returned on the cash basis, and those before weren't. Say \"cash_basis\", true or false");
+  }
+}
+
+}  // namespace
+
+void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client) {
+  for (const JsonValue& trade : entries_of(client, "trades")) {
+    const auto all_accounts = entries_of(trade, "accounts");
+    for (const JsonValue& accounts : all_accounts) {
+      warn_of_expenses_not_added_back(warnings, accounts);
+      warn_of_percentages(warnings, accounts);
+      warn_of_cash_basis(warnings, accounts, last_before(all_accounts, accounts));
+    }
+  }
+}
+
+}  // namespace quay

@@ -1,0 +1,208 @@
+#include "host/words/word_guesses.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <functional>
+#include <span>
+
+#include "host/words/word_names.h"
+#include "rules/rates.h"
+
+namespace quay {
+namespace {
+
+using WordPath = std::vector<const Word*>;
+
+constexpr double kLikely = 0.5;
+
+struct Guess {
+  double likelihood = 0;
+  std::string text = {};     // as a client file has it
+  std::string meaning = {};  // of a word; a choice has none
+  std::string name = {};
+  const Word* part = nullptr;  // within the place where it was looked for, or in the year
+};
+
+std::string in_quotes(const std::string& name) {
+  return "\"" + name + "\"";
+}
+
+// "grossPay" is "gross Pay".
+std::string with_spaces(const std::string& name) {
+  std::string text;
+  for (const char letter : name) {
+    const bool begins_word = std::isupper(static_cast<unsigned char>(letter)) && !text.empty() &&
+                             std::islower(static_cast<unsigned char>(text.back()));
+    if (begins_word) text += ' ';
+    text += letter;
+  }
+  return text;
+}
+
+// As a client file says it: "benefits": [ { "kind": "medical_insurance" } ].
+std::string as_written(std::span<const Word* const> path, const std::string& choice) {
+  const Word& word = *path.front();
+  std::string said = "...";
+  if (path.size() > 1) {
+    said = as_written(path.subspan(1), choice);
+  } else if (!choice.empty()) {
+    said = in_quotes(choice);
+  }
+  if (word.kind == Word::Kind::Part) said = "{ " + said + " }";
+  if (word.kind == Word::Kind::List) said = path.size() > 1 ? "[ { " + said + " } ]" : "[ " + said + " ]";
+  return in_quotes(word.name) + ": " + said;
+}
+
+// "until 2024"
+std::string years_in_short(const Word& word) {
+  constexpr int kNever = 9999;
+  const std::string from = std::to_string(word.from), until = std::to_string(word.until);
+  if (word.until == kNever) return "from " + from;
+  return word.from == 0 ? "until " + until : from + " to " + until;
+}
+
+bool find_path(const Word& part, WordPath& path) {
+  if (path.back() == &part) return true;
+  for (const Word& word : path.back()->words) {
+    if (!word.has_words()) continue;
+    path.push_back(&word);
+    if (find_path(part, path)) return true;
+    path.pop_back();
+  }
+  return false;
+}
+
+WordPath path_to(const Word& part) {
+  WordPath path{&word_table().client};
+  if (!find_path(part, path)) path = {&word_table().year};
+  find_path(part, path);
+  return path;
+}
+
+// Where a word stands that isn't below the place where it was looked for.
+std::string in_part(const Word& part) {
+  if (&part == &word_table().year) return " in the year";
+  return (&part == &word_table().client ? " under " : " in ") + in_quotes(part.name);
+}
+
+// A word is sooner meant where it was looked for, or below that, than in another part. What a value is called wherever
+// it stands, such as "total", tells nothing elsewhere.
+Guess guess_from(const FoundWord& found, const WordPath& here) {
+  constexpr double kBelow = 0.95, kChoice = 0.98, kElsewhere = 0.7, kSource = 0.87, kSameSource = 0.95, kInPart = 0.87,
+                   kOfFew = 0.7, kSameSubject = 0.77;
+  const std::span<const Word* const> path = found.place->path;
+  const std::string& choice = found.place->choice;
+  const std::size_t common = std::ranges::mismatch(here, path).in2 - path.begin();
+  if (common == path.size()) return {};  // a part within which it was looked for
+  const std::size_t around = std::max<std::size_t>(common, 1);
+  Guess guess{found.likeness * (found.has_all ? 1 : kInPart), "", choice.empty() ? path.back()->short_meaning() : "",
+              found.place->name(), path[around]};
+  const bool is_below = common == here.size();
+  if (is_below && path.size() == common + 1 && choice.empty()) {
+    guess.text = in_quotes(guess.name);
+    return guess;
+  }
+  const bool is_same_source = here.size() > 1 && here[1]->name == path[1]->name;  // a trade and its year
+  if (found.by_general && (!is_same_source || here.front() == path.front())) return {};
+  if (path[1]->is_rare) guess.likelihood *= kOfFew;
+  if (!choice.empty()) guess.likelihood *= kChoice;
+  if (is_below) {
+    guess.likelihood *= std::pow(kBelow, path.size() - common - 1);
+    guess.text = as_written(path.subspan(common), choice);
+    return guess;
+  }
+  const bool is_source = path.size() == 2 && choice.empty();
+  const bool is_same_subject = here.size() > 1 && here[1]->subject == path[1]->subject;
+  guess.likelihood *=
+      is_same_source ? kSameSource : (is_source ? kSource : (is_same_subject ? kSameSubject : kElsewhere));
+  guess.text = as_written(path.subspan(around), choice) + in_part(*path[around - 1]);
+  return guess;
+}
+
+// A part is named once, and so is what means the same in several places.
+std::string likeliest(std::vector<Guess> guesses) {
+  constexpr double kAsLikely = 0.93;
+  constexpr std::size_t kMost = 3;
+  std::ranges::stable_sort(guesses, std::greater(), &Guess::likelihood);
+  std::vector<Guess> named;
+  std::string list;
+  for (const Guess& guess : guesses) {
+    const bool is_likely = guess.likelihood >= std::max(kLikely, kAsLikely * guesses.front().likelihood);
+    const bool is_named = std::ranges::any_of(named, [&](const Guess& other) {
+      return other.part == guess.part || (other.name == guess.name && other.meaning == guess.meaning);
+    });
+    if (!is_likely || is_named || named.size() == kMost) continue;
+    named.push_back(guess);
+    list += (list.empty() ? "" : ", or ") + guess.text + (guess.meaning.empty() ? "" : " (" + guess.meaning + ")");
+  }
+  return list;
+}
+
+bool is_in_force(const Word& word, int tax_year) {
+  return word.is_asked_for(tax_year ? tax_year : GetMaxTaxYear());
+}
+
+// What belongs to other years is told with them.
+std::string likely_words(const std::string& said, const Word& part, int tax_year) {
+  constexpr double kSlip = 0.9, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8;
+  const WordPath here = path_to(part);
+  std::vector<Guess> guesses;
+  for (const Word& word : part.words) {
+    if (is_in_force(word, tax_year) && is_slip_for(said, word.name))
+      guesses.push_back({kSlip, in_quotes(word.name), word.short_meaning(), word.name, &word});
+  }
+  for (const FoundWord& found : words_called(with_spaces(said), Said::Name)) {
+    const auto& path = found.place->path;
+    const auto bygone = std::ranges::find_if(path, [&](const Word* word) { return !is_in_force(*word, tax_year); });
+    Guess& guess = guesses.emplace_back(guess_from(found, here));
+    if (guess.name != said) guess.likelihood *= kOtherwiseCalled;
+    if (bygone == path.end()) continue;
+    guess.likelihood *= path.back()->name == said ? 0 : kOfOtherYears;
+    guess.text += ", for tax years " + years_in_short(**bygone);
+  }
+  return likeliest(std::move(guesses));
+}
+
+std::string as_question(const std::string& guess) {
+  return guess.empty() ? "" : "; perhaps " + guess + "?";
+}
+
+}  // namespace
+
+std::string perhaps_meant(const std::string& said, const Word& part, int tax_year) {
+  return as_question(likely_words(said, part, tax_year));
+}
+
+std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year) {
+  constexpr std::size_t kFew = 20;
+  const std::string said = with_spaces(unknown), advice = advice_on(said, words_called(said, Said::Name));
+  if (!advice.empty()) return ": " + advice;
+  std::vector<std::string> names;
+  for (const Word& word : part.words) {
+    if (!is_in_force(word, tax_year) || std::ranges::count(names, in_quotes(word.name)) > 0) continue;
+    names.push_back(in_quotes(word.name));
+  }
+  const std::string guess = perhaps_meant(unknown, part, tax_year);
+  if (names.size() > kFew) return guess.empty() ? "; \"quayvoxr import --words\" lists them all" : guess;
+  std::string known;
+  for (const std::string& name : names) known += (known.empty() ? "" : ", ") + name;
+  return guess + (guess.empty() ? "; known are " : " Known are ") + known;
+}
+
+std::string instead_of_choice(const std::string& unknown, const Word& word) {
+  std::string choices;
+  for (const auto& [choice, stored] : word.choices.items())
+    choices += (choices.empty() ? "" : ", ") + in_quotes(choice);
+  const std::string said = with_spaces(unknown);
+  std::vector<FoundWord> found = words_called(said, Said::Name);
+  std::erase_if(found,
+                [&](const FoundWord& other) { return &other.place->word() != &word || other.place->choice.empty(); });
+  const std::string advice = advice_on(said, found);
+  if (!advice.empty()) return "must be one of " + choices + ": " + advice;
+  const auto likely = std::ranges::max_element(found, {}, &FoundWord::likeness);
+  const bool is_likely = likely != found.end() && likely->likeness >= kLikely;
+  return "must be one of " + choices + (is_likely ? as_question(in_quotes(likely->place->choice)) : "");
+}
+
+}  // namespace quay

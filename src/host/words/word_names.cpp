@@ -1,0 +1,316 @@
+#include "host/words/word_names.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <map>
+#include <numeric>
+#include <span>
+
+#include "platform/text/text.h"
+
+namespace quay {
+namespace {
+
+// "Lettings" and "letting" are "let": what remains needn't be a word, as long as related ones share it.
+std::string without_ending(std::string word) {
+  constexpr std::size_t kShortest = 3;
+  constexpr std::string_view kEndings[] = {"ments", "ment", "ings", "ing", "ions", "ion", "ers", "er",
+                                           "ed",    "es",   "ials", "ial", "als",  "al",  "s",   "e"};
+  if (word.ends_with("ss")) return word;
+  if (word.ends_with("ies")) word.replace(word.size() - 3, 3, "y");
+  for (const std::string_view ending : kEndings) {
+    if (word.size() < ending.size() + kShortest || !word.ends_with(ending)) continue;
+    const bool is_sure = ending == "s" || ending == "es" || ending == "ing";  // "care" isn't a car
+    if (word.size() == ending.size() + kShortest && !is_sure) continue;
+    word.resize(word.size() - ending.size());
+    if (word.size() > kShortest && word.back() == word[word.size() - 2] && word.back() != 's' && word.back() != 'l')
+      word.pop_back();
+    break;
+  }
+  return word;
+}
+
+std::vector<std::string> stems(std::string_view text) {
+  static constexpr std::string_view kEmptyWords[] = {"a",   "an",  "and",  "at",  "by", "for", "from",
+                                                     "his", "her", "in",   "is",  "it", "my",  "of",
+                                                     "on",  "s",   "than", "the", "to", "was", "with"};
+  std::vector<std::string> words(1), telling;
+  for (const char letter : lower_case(text)) {
+    if (std::isalnum(static_cast<unsigned char>(letter))) {
+      words.back() += letter;
+    } else if (letter != '\'' && !words.back().empty()) {
+      words.emplace_back();
+    }
+  }
+  if (words.back().empty()) words.pop_back();
+  std::ranges::copy_if(words, std::back_inserter(telling),
+                       [](const std::string& word) { return std::ranges::count(kEmptyWords, word) == 0; });
+  if (telling.empty()) telling = words;
+  for (std::string& word : telling) word = without_ending(word);
+  return telling;
+}
+
+std::size_t letters_apart(std::string_view a, std::string_view b) {
+  std::vector<std::size_t> row(b.size() + 1);
+  std::iota(row.begin(), row.end(), 0);
+  for (std::size_t i = 0; i < a.size(); ++i) {
+    std::size_t diagonal = row[0];
+    row[0] = i + 1;
+    for (std::size_t j = 0; j < b.size(); ++j) {
+      const std::size_t changed = diagonal + (a[i] != b[j]);
+      diagonal = row[j + 1];
+      row[j + 1] = std::min({changed, row[j] + 1, diagonal + 1});
+    }
+  }
+  return row.back();
+}
+
+std::string own_names(const WordPlace& place) {
+  return place.choice.empty() ? place.word().also : place.word().choices_also.value(place.choice, "");
+}
+
+std::string general_names(const WordPlace& place) {
+  const auto& names = place.choice.empty() ? other_names().words : other_names().choices;
+  const auto known = names.find(place.name());
+  return known == names.end() ? "" : known->second;
+}
+
+// The places of client files with all their names, made when somebody first searches.
+class WordNames {
+ public:
+  WordNames() {
+    for (const auto& [meant, others] : other_names().same) {
+      for (const std::string& other : split(others, ',')) {
+        const Same same{stems(other), stems(meant)};
+        if (same.said != same.meant) same_[same.said.front()].push_back(same);
+      }
+    }
+    for (auto& [first, expressions] : same_) {
+      std::ranges::sort(expressions, std::greater(), [](const Same& same) { return same.said.size(); });
+    }
+    for (const std::string& other : split(other_names().other_amounts, ',')) {
+      for (const int stem : numbers_of(other)) other_amounts_.push_back(stem);
+    }
+    of_many_ = other_amounts_;
+    for (const auto& [word, others] : other_names().words) {
+      const Stems name = numbers_of(word);
+      if (name.size() == 1) of_many_.push_back(name.front());
+    }
+    for (const Word* root : {&word_table().client, &word_table().year}) {
+      for (const Word& word : root->words) add({root}, word, {});
+    }
+    for (const Known& known : known_) {
+      Stems all;
+      for (const Name& name : known.names) all.insert(all.end(), name.stems.begin(), name.stems.end());
+      for (const int stem : unique(all)) ++uses_[stem];
+    }
+  }
+
+  std::vector<FoundWord> called(std::string_view text, Said said) const {
+    constexpr double kUnknown = 2;  // as little as "amount": what no name has is seldom the point
+    Stems asked, other_amounts;
+    double unknown = 0;
+    for (const std::string& stem : meant_by(text)) {
+      const int number = number_of(stem);
+      if (said == Said::Name && std::ranges::count(other_amounts_, number) > 0) other_amounts.push_back(number);
+      if (number < 0 || (said == Said::Name && uses_[number] == 0)) {
+        unknown += kUnknown;
+      } else {
+        asked.push_back(number);
+      }
+    }
+    asked = unique(asked);
+    std::vector<FoundWord> found;
+    for (const Known& known : known_) {
+      const FoundWord likely = compare(known, asked, unknown, said);
+      if (likely.likeness > 0 && !is_another_amount(known, other_amounts)) found.push_back(likely);
+    }
+    return found;
+  }
+
+ private:
+  struct Same {
+    std::vector<std::string> said, meant;  // stems
+  };
+  using Stems = std::vector<int>;  // their numbers in order, each once
+  struct Name {
+    Stems stems;
+    bool is_general;  // it has it wherever it stands
+  };
+  struct Known {
+    WordPlace place;
+    std::vector<Name> names;
+    Stems around;  // in any of its names, or of the parts around it
+    Stems meaning;
+  };
+
+  static Stems unique(Stems stems) {
+    std::ranges::sort(stems);
+    const auto rest = std::ranges::unique(stems);
+    stems.erase(rest.begin(), rest.end());
+    return stems;
+  }
+  static bool has(const Stems& stems, int stem) { return std::ranges::binary_search(stems, stem); }
+
+  // "Bitcoin" is "crypto", and "buy to let" is "BTL". Of several expressions the longest counts.
+  const Same* same_at(std::span<const std::string> said) const {
+    const auto known = same_.find(said.front());
+    if (known == same_.end()) return nullptr;
+    const auto same = std::ranges::find_if(known->second, [&](const Same& expression) {
+      return expression.said.size() <= said.size() &&
+             std::ranges::equal(expression.said, said.first(expression.said.size()));
+    });
+    return same == known->second.end() ? nullptr : &*same;
+  }
+
+  std::vector<std::string> meant_by(std::string_view text) const {
+    const std::vector<std::string> said = stems(text);
+    std::vector<std::string> meant;
+    for (std::size_t at = 0; at < said.size();) {
+      const Same* same = same_at(std::span(said).subspan(at));
+      if (same) {
+        meant.insert(meant.end(), same->meant.begin(), same->meant.end());
+        at += same->said.size();
+      } else {
+        meant.push_back(said[at++]);
+      }
+    }
+    return meant;
+  }
+
+  Stems numbers_of(std::string_view text) {
+    Stems numbers;
+    for (const std::string& stem : meant_by(text)) {
+      numbers.push_back(numbers_.try_emplace(stem, static_cast<int>(numbers_.size())).first->second);
+    }
+    uses_.resize(numbers_.size());
+    return unique(numbers);
+  }
+
+  // Of the stem itself, or of one that it may be a slip for. -1: it is in no name and no meaning.
+  int number_of(const std::string& stem) const {
+    const auto known = numbers_.find(stem);
+    if (known != numbers_.end()) return known->second;
+    constexpr std::size_t kShortest = 5;
+    if (stem.size() < kShortest) return -1;
+    const auto slip = std::ranges::find_if(numbers_, [&](const auto& other) { return is_slip_for(stem, other.first); });
+    return slip == numbers_.end() ? -1 : slip->second;
+  }
+
+  void add(std::vector<const Word*> path, const Word& word, const Stems& around) {
+    path.push_back(&word);
+    add_place({path, ""}, around);
+    for (const auto& [choice, stored] : word.choices.items()) add_place({path, choice}, around);
+    if (!word.has_words()) return;
+    Stems further = around;
+    for (const Name& name : names_of({path, ""})) further.insert(further.end(), name.stems.begin(), name.stems.end());
+    for (const Word& inner : word.words) add(path, inner, unique(further));
+  }
+
+  std::vector<Name> names_of(const WordPlace& place) {
+    std::vector<Name> names{{numbers_of(place.name()), place.name() == "other"}};
+    for (const bool is_general : {false, true}) {
+      const std::string others = is_general ? general_names(place) : own_names(place);
+      if (others.empty()) continue;
+      for (const std::string& name : split(others, ','))
+        names.push_back({numbers_of(name), is_general && place.choice.empty()});
+    }
+    return names;
+  }
+
+  void add_place(const WordPlace& place, const Stems& around) {
+    Known known{place, names_of(place), around, place.choice.empty() ? numbers_of(place.word().meaning) : Stems{}};
+    for (const Name& name : known.names) known.around.insert(known.around.end(), name.stems.begin(), name.stems.end());
+    known.around = unique(known.around);
+    known_.push_back(std::move(known));
+  }
+
+  static bool is_another_amount(const Known& known, const Stems& said) {
+    const bool is_amount = known.place.choice.empty() && known.place.word().kind == Word::Kind::Amount;
+    return is_amount && std::ranges::any_of(said, [&](int stem) {
+             return std::ranges::none_of(known.names, [&](const Name& name) { return has(name.stems, stem); });
+           });
+  }
+
+  // What few words are called tells more than what many are.
+  double weight_of_uses(int uses) const { return std::log(1 + static_cast<double>(known_.size()) / std::max(uses, 1)); }
+  double weight(int stem) const { return weight_of_uses(uses_[stem]); }
+
+  // By the name that fits best. Its other names, and those of the parts around it, tell what else was meant; alone they
+  // would find all that stands in a part.
+  FoundWord compare(const Known& known, const Stems& asked, double unknown, Said said) const {
+    const double kAround = said == Said::Name ? 0.4 : 0.7;
+    constexpr double kMeaning = 0.4, kOther = 0.97, kGeneral = 0.85, kWhole = 0.45, kTelling = 3;
+    FoundWord best{&known.place, 0, false, false};
+    for (const Name& name : known.names) {
+      double all = unknown, in_name = 0, around = 0, in_meaning = 0, of_name = 0, telling = 0;
+      bool has_all = unknown == 0;
+      for (const int stem : asked) {
+        const double worth = weight(stem);
+        all += worth;
+        if (has(name.stems, stem)) {
+          in_name += worth;
+          if (std::ranges::count(of_many_, stem) == 0) telling += worth;
+        } else if (has(known.around, stem)) {
+          around += kAround * worth;
+        } else if (said == Said::Topic && has(known.meaning, stem)) {
+          in_meaning += kMeaning * worth;
+        } else {
+          has_all = false;
+        }
+      }
+      if (in_name + in_meaning == 0) continue;
+      for (const int stem : name.stems) of_name += weight(stem);
+      const double told = (in_name + around + in_meaning) / all, whole = in_name / of_name;
+      const double fit = whole == 1 && said == Said::Name ? std::sqrt(told) : told * (1 - kWhole + kWhole * whole);
+      const double likeness = fit * (name.is_general ? kGeneral : (&name == &known.names.front() ? 1 : kOther));
+      const bool is_source = whole == 1 && known.place.path.size() == 2 && known.place.word().has_words();
+      const bool tells_little = name.is_general || (telling < kTelling && !is_source);
+      if (likeness > best.likeness) best = {&known.place, likeness, has_all, tells_little};
+    }
+    return best;
+  }
+
+  std::map<std::string, std::vector<Same>> same_;  // by the first stem of what is said
+  std::map<std::string, int> numbers_;             // of the stems
+  std::vector<int> uses_;                          // how many places have it in a name
+  Stems other_amounts_;
+  Stems of_many_;  // such as "date" and "gross", which tell nothing of what they belong to
+  std::vector<Known> known_;
+};
+
+}  // namespace
+
+std::string other_names_of(const WordPlace& place) {
+  const std::string own = own_names(place), general = general_names(place);
+  return own + (own.empty() || general.empty() ? "" : ", ") + general;
+}
+
+std::vector<FoundWord> words_called(std::string_view text, Said said) {
+  static const WordNames names;
+  return names.called(text, said);
+}
+
+std::string advice_on(std::string_view text, const std::vector<FoundWord>& found) {
+  constexpr double kExactly = 0.96;
+  if (std::ranges::any_of(found, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
+  const std::vector<std::string> said = stems(text);
+  const auto is_said = [&](const std::string& stem) { return std::ranges::count(said, stem) > 0; };
+  for (const auto& [advice, names] : other_names().advice) {
+    for (const std::string& name : split(names, ',')) {
+      const std::vector<std::string> thing = stems(name);
+      if (2 * thing.size() > said.size() && std::ranges::all_of(thing, is_said)) return advice;
+    }
+  }
+  return "";
+}
+
+bool is_slip_for(std::string_view typed, std::string_view word) {
+  constexpr std::size_t kShort = 4, kLong = 8;
+  const std::size_t most = typed.size() < kLong ? 1 : 2;
+  if (typed.size() < kShort || typed.size() > word.size() + most || word.size() > typed.size() + most) return false;
+  return letters_apart(lower_case(typed), word) <= most;
+}
+
+}  // namespace quay

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "host/words/word_table.h"
+
+namespace quay {
+
+// A word of client files where it stands, or one of its choices.
+struct WordPlace {
+  std::vector<const Word*> path;  // from "client" or a year down to the word
+  std::string choice;             // or empty
+
+  const Word& word() const { return *path.back(); }
+  const std::string& name() const { return choice.empty() ? word().name : choice; }
+};
+
+struct FoundWord {
+  const WordPlace* place;
+  double likeness;  // 1 when it is called exactly that
+  bool has_all;     // of what was said: in its names, those of the parts around it, or its meaning
+  bool by_general;  // by a name that such words have wherever they stand
+};
+
+// What else it is called, there or wherever it stands, with commas between.
+std::string other_names_of(const WordPlace& place);
+
+// The words of which some name is like what somebody said, in no order. The order of what is said doesn't matter, nor
+// do endings, hyphens, apostrophes and small mistakes of spelling. The meanings of words count for a topic, and little.
+// A name may say more than needed: "base salary" is a salary.
+enum class Said { Topic, Name };
+std::vector<FoundWord> words_called(std::string_view text, Said said);
+
+// What to do with something that no word takes, such as income that isn't taxed. Empty when one of the words that were
+// found is called exactly that, or when nothing is known of it.
+std::string advice_on(std::string_view text, const std::vector<FoundWord>& found);
+
+// Typed with a letter or two wrong, missing or too many.
+bool is_slip_for(std::string_view typed, std::string_view word);
+
+}  // namespace quay

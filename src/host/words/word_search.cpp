@@ -1,0 +1,109 @@
+#include "host/words/word_search.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "host/words/word_list.h"
+#include "host/words/word_names.h"
+
+namespace quay {
+namespace {
+
+// A word that means the same in several places has one line.
+struct SearchLine {
+  double usefulness = 0;
+  bool has_all = false;
+  std::string word, what;
+  std::vector<std::string> places;
+
+  std::string text() const {
+    constexpr std::size_t kFew = 4;
+    std::string text = "- " + word + " in " + places.front();
+    for (std::size_t i = 1; i < std::min(places.size(), kFew); ++i) text += "; " + places[i];
+    if (places.size() > kFew) text += "; and " + std::to_string(places.size() - kFew) + " more";
+    return text + (what.empty() ? "" : ": " + what) + "\n";
+  }
+};
+
+// Of a part, as the word list has it.
+std::string heading_of(std::span<const Word* const> path) {
+  std::string heading;
+  for (const Word* part : path) {
+    if (part != &word_table().year) heading += (heading.empty() ? "`" : ", `") + part->name + "`";
+  }
+  return heading.empty() ? "a year" : heading;
+}
+
+std::string in_short(const Word& word) {
+  return what_is_said(word) + ". " + word.short_meaning() + "." + years_of(word);
+}
+
+// What most clients have comes first.
+double usefulness(const FoundWord& found) {
+  constexpr double kOfFew = 0.5, kBelow = 0.93;
+  const auto& path = found.place->path;
+  const auto is_for_few = [](const Word* part) { return part->is_rare || is_of_bygone_years(*part); };
+  return found.likeness * std::pow(kBelow, path.size()) * (std::ranges::any_of(path, is_for_few) ? kOfFew : 1);
+}
+
+SearchLine search_line(const FoundWord& found) {
+  const std::span<const Word* const> path = found.place->path;
+  const std::string& choice = found.place->choice;
+  return {usefulness(found),
+          found.has_all,
+          "`" + path.back()->name + (choice.empty() ? "" : "` `" + choice) + "`",
+          choice.empty() ? in_short(*path.back()) : other_names_of(*found.place),
+          {heading_of(path.first(path.size() - 1))}};
+}
+
+std::vector<SearchLine> search_lines(const std::vector<FoundWord>& found) {
+  std::vector<SearchLine> lines;
+  for (const FoundWord& word : found) {
+    SearchLine line = search_line(word);
+    const auto same = std::ranges::find_if(
+        lines, [&](const SearchLine& other) { return other.word == line.word && other.what == line.what; });
+    if (same == lines.end()) {
+      lines.push_back(std::move(line));
+    } else if (std::ranges::count(same->places, line.places.front()) == 0) {
+      same->places.push_back(line.places.front());
+    }
+  }
+  return lines;
+}
+
+std::string own_words(const Word& part) {
+  std::string text = "\n`" + part.name + "` has these words:\n\n";
+  for (const Word& word : part.words) {
+    if (!is_of_bygone_years(word))
+      text += "- `" + word.name + "`" + (word.needed ? " (needed)" : "") + ": " + in_short(word) + "\n";
+  }
+  return text;
+}
+
+}  // namespace
+
+std::string words_about(const std::string& topic) {
+  constexpr std::size_t kMostLines = 20;
+  constexpr double kLikely = 0.35, kLikelyInPart = 0.6;
+  std::vector<FoundWord> found = words_called(topic, Said::Topic);
+  const std::string advice = advice_on(topic, found);
+  const std::string first = advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n";
+  std::ranges::stable_sort(found, std::greater(), usefulness);
+  const std::vector<SearchLine> lines = search_lines(found);
+  const bool has_all = std::ranges::any_of(lines, &SearchLine::has_all);
+  if (found.empty() || (!first.empty() && !has_all)) return first;
+  std::string text = first.empty() ? "" : first + "\n";
+  if (!has_all) text = "No word has all of \"" + topic + "\". The nearest:\n\n";
+  std::size_t printed = 0;
+  for (const SearchLine& line : lines) {
+    const bool is_useful = line.usefulness >= (line.has_all ? kLikely : kLikelyInPart) * lines.front().usefulness;
+    if (is_useful && ++printed <= kMostLines) text += line.text();
+  }
+  const Word& best = found.front().place->word();
+  return best.has_words() ? text + own_words(best) : text;
+}
+
+}  // namespace quay

@@ -1,0 +1,179 @@
+#include "host/words/word_table.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+#include <utility>
+
+#include "platform/settings/settings.h"
+
+namespace quay {
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+constexpr const char* kOtherNames = "other-names.json";
+
+constexpr std::pair<const char*, Word::Kind> kKinds[] = {
+    {"amount", Word::Kind::Amount}, {"number", Word::Kind::Number}, {"percent", Word::Kind::Percent},
+    {"date", Word::Kind::Date},     {"text", Word::Kind::Text},     {"answer", Word::Kind::Answer},
+    {"choice", Word::Kind::Choice}, {"part", Word::Kind::Part},     {"list", Word::Kind::List},
+};
+
+constexpr std::pair<std::string_view, Word::When> kTimes[] = {
+    {"past", Word::When::Past},
+    {"in the year", Word::When::InYear},
+    {"in the year or the next", Word::When::InYearOrNext},
+    {"by the year's end", Word::When::ByYearEnd},
+    {"in the six years before", Word::When::SixYearsBefore},
+};
+
+Word::When time_from(const std::string& name) {
+  for (const auto& [known, when] : kTimes) {
+    if (name == known) return when;
+  }
+  throw std::logic_error("The word table: \"when\" can't be " + name);
+}
+
+std::vector<std::string> texts(const Json& one_or_more) {
+  if (one_or_more.is_string()) return {one_or_more.get<std::string>()};
+  return one_or_more.get<std::vector<std::string>>();
+}
+
+FieldPlace place_from(const std::string& text) {
+  const auto dot = text.find('.');
+  if (dot == std::string::npos) throw std::logic_error("The word table: " + text + " names no field");
+  return {text.substr(0, dot), text.substr(dot + 1)};
+}
+
+std::vector<Word> words_from(const Json& rows);
+
+Word word_from(const std::string& name, const Json& row) {
+  Word word;
+  word.name = name;
+  word.meaning = row.value("meaning", "");
+  word.also = row.value("also", "");
+  word.from = row.value("from", word.from);
+  word.until = row.value("until", word.until);
+  word.needed = row.value("needed", false);
+  word.most_bytes = row.value("most", word.most_bytes);
+  const Json negative = row.value("negative", Json(false));
+  word.may_be_negative = negative != false;
+  if (!negative.is_boolean()) word.negative_kinds = texts(negative);
+  word.counts_as_zero = row.value("counts_as_zero", false);
+  if (row.contains("usual")) {
+    word.usual_answer = row.at("usual").is_null() ? std::nullopt : std::optional(row.at("usual").get<bool>());
+  }
+  word.at_most = texts(row.value("at_most", Json::array()));
+  if (row.contains("limit")) word.limit = row.at("limit").get<double>();
+  word.not_before = texts(row.value("not_before", Json::array()));
+  word.for_kinds = texts(row.value("for_kinds", Json::array()));
+  if (row.contains("when")) word.when = time_from(row.at("when").get<std::string>());
+  word.form = row.value("form", "");
+  word.choices = row.value("choices", Json::object());
+  word.choices_also = row.value("choices_also", Json::object());
+  for (const auto& [key, kind] : kKinds) {
+    if (!row.contains(key)) continue;
+    word.kind = kind;
+    const std::vector<std::string> targets = texts(row.at(key));
+    if (word.has_words()) {
+      word.records = targets;
+    } else {
+      for (const std::string& target : targets) word.places.push_back(place_from(target));
+    }
+  }
+  if (row.contains("words")) word.words = words_from(row.at("words"));
+  if (row.contains("sets")) word.settings = settings_from(nlohmann::json(row.at("sets")));
+  return word;
+}
+
+// A word whose fields differ from year to year has several rows. The first tells its other names.
+std::vector<Word> words_from(const Json& rows) {
+  std::vector<Word> words;
+  for (const auto& [name, row] : rows.items()) {
+    if (!row.is_array()) {
+      words.push_back(word_from(name, row));
+      continue;
+    }
+    const std::size_t first = words.size();
+    for (const Json& one : row) {
+      words.push_back(word_from(name, one));
+      words.back().also = words[first].also;
+      words.back().choices_also = words[first].choices_also;
+    }
+  }
+  return words;
+}
+
+std::vector<Json> read_subjects() {
+  std::vector<Json> subjects;
+  for (const auto& entry : std::filesystem::directory_iterator(program_data_directory() / "client-file")) {
+    if (entry.path().extension() != ".json" || entry.path().filename() == kOtherNames) continue;
+    subjects.push_back(Json::parse(std::ifstream(entry.path())));
+  }
+  const auto place = [](const Json& subject) {
+    return std::pair(subject.at("order").get<int>(), subject.at("subject").get<std::string>());
+  };
+  std::ranges::sort(subjects, {}, place);
+  return subjects;
+}
+
+WordSubject subject_from(const Json& file) {
+  WordSubject subject{file.at("subject").get<std::string>(), {}, {}, {}};
+  if (file.contains("client")) subject.of_client = words_from(file.at("client"));
+  if (file.contains("year")) subject.of_year = words_from(file.at("year"));
+  for (auto* words : {&subject.of_client, &subject.of_year}) {
+    for (Word& word : *words) {
+      word.is_rare = file.value("rare", false);
+      word.subject = subject.name;
+    }
+  }
+  if (!file.contains("papers")) return subject;
+  for (const auto& [name, boxes] : file.at("papers").items()) {
+    Paper& paper = subject.papers.emplace_back(Paper{name, {}});
+    for (const auto& [box, words] : boxes.items()) paper.boxes.emplace_back(box, words.get<std::string>());
+  }
+  return subject;
+}
+
+WordTable read_table() {
+  WordTable table;
+  table.client = word_from("client", {{"part", "client"}});
+  table.year = word_from("year", {{"part", Json::array()}});
+  for (const Json& subject : read_subjects()) {
+    const WordSubject& added = table.subjects.emplace_back(subject_from(subject));
+    std::ranges::copy(added.of_client, std::back_inserter(table.client.words));
+    std::ranges::copy(added.of_year, std::back_inserter(table.year.words));
+    if (!subject.contains("records")) continue;
+    for (const auto& [name, row] : subject.at("records").items()) {
+      table.listed_records.push_back({name, row.at("layout").get<std::string>(), nlohmann::json(row.at("key"))});
+    }
+  }
+  return table;
+}
+
+}  // namespace
+
+std::vector<Word::Setting> settings_from(const nlohmann::json& row) {
+  std::vector<Word::Setting> settings;
+  for (const auto& [place, value] : row.items()) settings.push_back({place_from(place), value});
+  return settings;
+}
+
+const WordTable& word_table() {
+  static const WordTable table = read_table();
+  return table;
+}
+
+const OtherNames& other_names() {
+  static const OtherNames names = [] {
+    const Json file = Json::parse(std::ifstream(program_data_directory() / "client-file" / kOtherNames));
+    return OtherNames{file.at("same"), file.at("other_amounts"), file.at("words"), file.at("choices"),
+                      file.at("advice")};
+  }();
+  return names;
+}
+
+}  // namespace quay
