@@ -133,6 +133,8 @@ std::vector<Json> other_values(const Word& word, const Json& value) {
     for (const auto& [choice, stored] : word.choices.items()) {
       if (value != choice) values.emplace_back(choice);
     }
+  } else if (word.kind == Word::Kind::Country) {
+    values.emplace_back("Germany");
   } else if (value.is_string()) {
     values.emplace_back("Other");
   }

@@ -18,6 +18,7 @@ namespace {
 nlohmann::json sample(const Word& word) {
   switch (word.kind) {
     case Word::Kind::Text:
+    case Word::Kind::Country:
       return "x";
     case Word::Kind::Answer:
       return true;

@@ -6,11 +6,13 @@
 
 #include "host/mistakes/needed_words.h"
 #include "host/mistakes/sense_checks.h"
+#include "host/words/countries.h"
 #include "host/words/word_guesses.h"
 #include "platform/dates/dates.h"
 #include "platform/money/money.h"
 #include "platform/text/printable.h"
 #include "platform/text/text.h"
+#include "rules/property.h"
 
 namespace quay {
 namespace {
@@ -70,6 +72,13 @@ std::string text_from(const Word& word, const JsonValue& said) {
   return text;
 }
 
+std::string country_from(const Word& word, const JsonValue& said) {
+  const std::string text = text_from(word, said), code = country_code(text);
+  if (code.empty() && !text.empty()) refuse(said, instead_of_country(text));
+  if (word.is_in_eea && !isEEACountryCode(code)) refuse(said, "must be a country of the European Economic Area");
+  return code;
+}
+
 json choice_from(const Word& word, const JsonValue& said) {
   const json& name = said.value;
   if (name.is_string() && word.choices.contains(name)) return word.choices.at(name.get_ref<const std::string&>());
@@ -91,6 +100,8 @@ json value_from(const Word& word, const JsonValue& said) {
       return date_from(said);
     case Word::Kind::Text:
       return text_from(word, said);
+    case Word::Kind::Country:
+      return country_from(word, said);
     case Word::Kind::Answer:
       if (!said.value.is_boolean()) refuse_bare(said, "must be true or false");
       return said.value;

@@ -15,6 +15,8 @@ std::string example_value(const Word& word, const JsonValue& typed) {
       return kExampleDate;
     case Word::Kind::Text:
       return "\"...\"";
+    case Word::Kind::Country:
+      return "\"FRA\"";
     case Word::Kind::Answer:
       return "true";
     case Word::Kind::Choice:

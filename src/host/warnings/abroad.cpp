@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "host/warnings/file_warnings.h"
+#include "host/words/countries.h"
 #include "platform/money/money.h"
 #include "platform/text/text.h"
 #include "rules/property.h"
@@ -121,8 +122,8 @@ void warn_of_unclaimed_allowance(FileWarnings& warnings, const JsonValue& year) 
     return;
   }
   for (const char* word : {"nationality", "second_nationality", "third_nationality", "country_of_nationality"}) {
-    const std::string country = upper_case(text_in(*residence, word));
-    if (!is_united_kingdom(country) && !isEEACountryCode(country)) continue;
+    const std::string code = country_in(*residence, word);
+    if (code != "GBR" && !isEEACountryCode(code) && !is_united_kingdom(text_in(*residence, word))) continue;
     return warnings.add(
         *residence->member(word),
         "gives a non-resident the personal allowance, but only by a claim. Say \"claims_personal_allowance\", "

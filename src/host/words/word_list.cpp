@@ -165,6 +165,7 @@ A client file has what lasts under `client`, and what belongs to a tax year unde
 - A tax year is named by the calendar year in which it ends. Dates are written "2025-04-05".
 - Amounts are in pounds, and negative only where the word says so. What isn't said is nothing or no, and a share that isn't said is all of it, unless the word tells otherwise. A warning may ask you to say it all the same: 0 stands for none, also in place of words in curly brackets, as in `"child_benefit": 0`.
 - Where a word is a list and there is only one entry, the square brackets may be left out.
+- A country is said by its name or by its code of three letters: "France" or "FRA". "ZZZ" stands for several countries.
 - In the length of a text, letters with accents and of other alphabets count two or three times.
 - Relief that is carried back (gifts, investments, pension payments) is entered in the year before by the import, unless that year has it already. That also holds when the earlier year is imported again on its own. When the later year comes on its own, the import tells you what to change in the earlier.
 
@@ -186,6 +187,8 @@ std::string what_is_said(const Word& word) {
       return "date";
     case Word::Kind::Text:
       return kind_of_text(word);
+    case Word::Kind::Country:
+      return "country";
     case Word::Kind::Answer:
       return "true or false";
     case Word::Kind::Choice: {

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "host/words/countries.h"
 #include "host/words/word_list.h"
 #include "host/words/word_names.h"
 
@@ -90,7 +91,7 @@ std::string words_about(const std::string& topic) {
   constexpr double kLikely = 0.35, kLikelyInPart = 0.6;
   std::vector<FoundWord> found = words_called(topic, Said::Topic);
   const std::string advice = advice_on(topic, found);
-  const std::string first = advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n";
+  const std::string first = about_country(topic) + (advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n");
   std::ranges::stable_sort(found, std::greater(), usefulness);
   const std::vector<SearchLine> lines = search_lines(found);
   const bool has_all = std::ranges::any_of(lines, &SearchLine::has_all);

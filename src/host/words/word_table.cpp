@@ -18,8 +18,9 @@ constexpr const char* kOtherNames = "other-names.json";
 
 constexpr std::pair<const char*, Word::Kind> kKinds[] = {
     {"amount", Word::Kind::Amount}, {"number", Word::Kind::Number}, {"percent", Word::Kind::Percent},
-    {"date", Word::Kind::Date},     {"text", Word::Kind::Text},     {"answer", Word::Kind::Answer},
-    {"choice", Word::Kind::Choice}, {"part", Word::Kind::Part},     {"list", Word::Kind::List},
+    {"date", Word::Kind::Date},     {"text", Word::Kind::Text},     {"country", Word::Kind::Country},
+    {"answer", Word::Kind::Answer}, {"choice", Word::Kind::Choice}, {"part", Word::Kind::Part},
+    {"list", Word::Kind::List},
 };
 
 constexpr std::pair<std::string_view, Word::When> kTimes[] = {
@@ -60,6 +61,7 @@ Word word_from(const std::string& name, const Json& row) {
   word.needed = row.value("needed", false);
   word.most_bytes = row.value("most", word.most_bytes);
   const Json negative = row.value("negative", Json(false));
+  word.is_in_eea = row.value("in_eea", false);
   word.may_be_negative = negative != false;
   if (!negative.is_boolean()) word.negative_kinds = texts(negative);
   word.counts_as_zero = row.value("counts_as_zero", false);
@@ -107,6 +109,21 @@ std::vector<Word> words_from(const Json& rows) {
   return words;
 }
 
+// A list of choices may name lists that several words share, and which stand in one of the files.
+void join_choices(Json& rows, const Json& shared) {
+  if (!rows.is_structured()) return;
+  for (auto& [name, row] : rows.items()) {
+    if (name != "choices" || !row.is_array()) {
+      join_choices(row, shared);
+      continue;
+    }
+    Json joined = Json::object();
+    for (const Json& choices : row)
+      joined.update(choices.is_string() ? shared.at(choices.get<std::string>()) : choices);
+    row = joined;
+  }
+}
+
 std::vector<Json> read_subjects() {
   std::vector<Json> subjects;
   for (const auto& entry : std::filesystem::directory_iterator(program_data_directory() / "client-file")) {
@@ -117,6 +134,9 @@ std::vector<Json> read_subjects() {
     return std::pair(subject.at("order").get<int>(), subject.at("subject").get<std::string>());
   };
   std::ranges::sort(subjects, {}, place);
+  Json shared = Json::object();
+  for (const Json& subject : subjects) shared.update(subject.value("choices", Json::object()));
+  for (Json& subject : subjects) join_choices(subject, shared);
   return subjects;
 }
 

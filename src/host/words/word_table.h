@@ -21,7 +21,7 @@ struct FieldPlace {
 };
 
 struct Word {
-  enum class Kind { Amount, Number, Percent, Date, Text, Answer, Choice, Part, List };
+  enum class Kind { Amount, Number, Percent, Date, Text, Country, Answer, Choice, Part, List };
   enum class When { Any, Past, InYear, InYearOrNext, ByYearEnd, SixYearsBefore };
 
   std::string name;
@@ -38,6 +38,7 @@ struct Word {
   nlohmann::ordered_json choices;            // what may be said, and what is stored for it: a value, or several fields
   nlohmann::ordered_json choices_also;       // and what else people call them
   std::size_t most_bytes = 0;                // of a text; 0: as many as its field holds
+  bool is_in_eea = false;                    // a country
   bool may_be_negative = false;              // an amount
   std::vector<std::string> negative_kinds;   // the choices of the entry's "kind" with which it may; none: all
   bool counts_as_zero = false;               // 0 says more than nothing, also in place of a part
