@@ -35,6 +35,7 @@
 #include "taxdata/employment_earnings.h"
 #include "taxdata/tax_data.h"
 #include "trading/migration_records.h"
+#include "trading/national_insurance.h"
 
 namespace quay {
 namespace {
@@ -207,6 +208,7 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   }
   warn_of_treaty_relief_above_tax(run.tax_year);
   warn_of_loans_on_payrolled_benefits(run.tax_year);
+  warn_of_contributions_as_a_man();
   // Steps go on after a record that can't be read, and it was reported.
   const auto is_sound = [&] { return run.has_figures && reported_error_count() == errors_before; };
   if (is_sound() && run.is_to_be_finished) tax_data().FinishComputation(run.client, run.tax_year, true);

@@ -3,13 +3,16 @@
 #include <algorithm>
 
 #include "engine/client/current_client.h"
+#include "engine/output/warnings.h"
 #include "engine/rounding.h"
+#include "platform/text/text.h"
 #include "records/fields/lloyds.h"
 #include "records/fields/main_return.h"
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
+#include "rules/state_pension_age.h"
 #include "rules/tax_years.h"
 #include "store/class_4_details.h"
 #include "store/residence.h"
@@ -313,6 +316,23 @@ void compute_class_4() {
   main_return_areas().main_return.set_integer(main_return_page::kSelfEmploymentPages,
                                               class_4.get_InvolvementTotalOffsetFullFormsCount());
   tax_data().ReturnStatusValue = class_4.get_InvolvementTotalOffsetShortFormsCount();
+}
+
+// Class 4 ends with the tax year in which a person reaches the state pension age, Class 2 on that day.
+void warn_of_contributions_as_a_man() {
+  const ClientRecord& client = current_client().client;
+  if (client.gender != 0 || letters_and_digits(client.title) == "mr") return;
+  const int tax_year = current_client().tax_year;
+  const DayNumber of_woman = state_pension_date(true, client.date_of_birth);
+  if (of_woman == state_pension_date(false, client.date_of_birth) || of_woman > tax_year_end(tax_year)) return;
+  const mm_buffer class_2 = tax_data().result(Result::kClass2);
+  const bool would_pay_less = of_woman <= tax_year_start(tax_year)
+                                  ? is_positive(class_2 + class_4_total())
+                                  : is_positive(class_2) && tax_data().Class2AmountDueFlag;
+  if (!would_pay_less) return;
+  warn_about_return(
+      "National Insurance is charged as for a man, whose state pension age is above that of a woman born on the same "
+      "day. Enter the client's \"sex\".");
 }
 
 Class4NICData CalcClass2Nic::GetData(std::int32_t client_id, int tax_year) {

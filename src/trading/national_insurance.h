@@ -149,6 +149,8 @@ inline mm_buffer class_4_total() {
 
 // The run's step: works Class 4 out, and hands the trades' figures to the tax rules.
 void compute_class_4();
+// Once the tax is known: whoever didn't say the sex counts as a man.
+void warn_of_contributions_as_a_man();
 
 // Class 2 as the tax rules of the last run worked it out. Its amounts are 0 for any but the current client and year.
 class CalcClass2Nic {

@@ -76,6 +76,10 @@ std::string trader_of(int tax_year) {
                    tax_year - 1, tax_year);
 }
 
+std::string born(const char* day, const char* more = "") {
+  return strprintf(R"(, "date_of_birth": "%s"%s)", day, more);
+}
+
 const std::string kAllowanceReceived = job_paying(30000) + R"(, "marriage_allowance": "received")";
 std::string divorced_on(const char* day) {
   return strprintf(R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01", "divorced": "%s"})", day);
@@ -362,6 +366,16 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"Class 2 of £100.00 was entered",
        {2025, R"("national_insurance": {"class_2_amount": 100})", trader_of(2025)},
        {2024, R"("national_insurance": {"class_2_amount": 100})", trader_of(2024)}},
+      // A woman born in May 1953 has her pension from 6 November 2016, and pays Class 2 until then.
+      {"Enter the client's \"sex\"",
+       {2014, "", trader_of(2014) + born("1950-03-01", R"(, "title": "Mrs")")},
+       {2014, "", trader_of(2014) + born("1950-03-01", R"(, "sex": "female")")}},
+      {"Enter the client's \"sex\"",
+       {2017, "", trader_of(2017) + born("1953-05-10")},
+       {2017, "", trader_of(2017) + born("1953-05-10", R"(, "title": "Mr")")}},
+      {"Enter the client's \"sex\"",
+       {1998, "", trader_of(1998) + born("1937-04-06")},
+       {1998, "", trader_of(1998) + born("1937-04-07")}},
       {"The client has died",
        {2025, job_paying(30000), died},
        {2025, job_paying(30000) + R"(, "reduced_payments_on_account": {"each": 0, "reason": "Died"})", died}},
