@@ -8,6 +8,8 @@ namespace quay {
 
 inline constexpr double kStudentLoanPercent = 9, kPostgraduateLoanPercent = 6;  // of the income above the threshold
 
+inline constexpr int kFirstYearOfLoanPlan4 = 2022;  // before: Scottish loans were of plan 1
+
 // Unearned income counts in full, or not at all.
 inline mm_buffer unearned_income_for_loans(const mm_buffer& unearned_income) {
   constexpr double kLeftOutUpTo = 2000;

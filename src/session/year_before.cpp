@@ -93,7 +93,8 @@ bool may_lose_winter_payment(const JsonValue&) {
 
 bool repays_student_loan(const JsonValue& plan) {
   const auto& rates = year_rates().GetTaxPercents();
-  return income_for_loans() > rates[plan.value == "plan_4"   ? kStudentLoanPlan4Threshold
+  const bool is_plan_4 = plan.value == "plan_4" && current_client().tax_year >= kFirstYearOfLoanPlan4;
+  return income_for_loans() > rates[is_plan_4                ? kStudentLoanPlan4Threshold
                                     : plan.value == "plan_2" ? kStudentLoanPlan2Threshold
                                                              : kStudentLoanPlan1Threshold];
 }

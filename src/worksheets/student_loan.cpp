@@ -61,6 +61,15 @@ void leave_out_loans() {
   has_postgraduate_loan = 0;
 }
 
+// As the rate selector counts them: 3 is plan 4, and 0 none.
+int selector_of_plan(const Record& loan, int tax_year) {
+  using namespace student_loan_details;
+  if (loan.yes(kIsPlan1)) return 1;
+  if (loan.yes(kIsPlan2)) return 2;
+  if (!loan.yes(kIsPlan4)) return 0;
+  return tax_year < kFirstYearOfLoanPlan4 ? 1 : 3;
+}
+
 // False for a client without a loan record.
 bool find_loan_plan(const Worksheet& sheet) {
   using namespace student_loan_details;
@@ -78,19 +87,11 @@ bool find_loan_plan(const Worksheet& sheet) {
   set_flag(figures.NicFigures[NicFigure::kHasStudentLoan],
            !says_no || (sheet.tax_year >= kFirstYearOfPostgraduateLoans && deducted > 0));
 
-  static constexpr struct {
-    AnswerField answer;
-    TaxPercentEntry threshold;
-  } kPlans[] = {{kIsPlan1, kStudentLoanPlan1Threshold},
-                {kIsPlan2, kStudentLoanPlan2Threshold},
-                {kIsPlan4, kStudentLoanPlan4Threshold}};
-  figures.RateSelector = 0;
-  figures.LoanAndSlicingFigures[LoanFigure::kThreshold] = 0;
-  for (int plan = 1; plan <= 3 && figures.RateSelector == 0; ++plan) {
-    if (!loan->yes(kPlans[plan - 1].answer)) continue;
-    figures.RateSelector = plan;
-    figures.LoanAndSlicingFigures[LoanFigure::kThreshold] = sheet.percent(kPlans[plan - 1].threshold);
-  }
+  static constexpr TaxPercentEntry kThresholds[] = {kStudentLoanPlan1Threshold, kStudentLoanPlan2Threshold,
+                                                    kStudentLoanPlan4Threshold};
+  const int plan = selector_of_plan(*loan, sheet.tax_year);
+  figures.RateSelector = plan;
+  figures.LoanAndSlicingFigures[LoanFigure::kThreshold] = plan == 0 ? 0 : sheet.percent(kThresholds[plan - 1]);
   return true;
 }
 

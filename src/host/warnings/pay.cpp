@@ -3,6 +3,7 @@
 #include "host/warnings/file_warnings.h"
 #include "platform/money/money.h"
 #include "rules/rates.h"
+#include "rules/student_loans.h"
 
 // What an employer has taxed or collected already, and the year would count once more.
 
@@ -67,8 +68,9 @@ void warn_of_diesel(FileWarnings& warnings, const JsonValue& car) {
 }  // namespace
 
 void warn_of_pay(FileWarnings& warnings, const JsonValue& year) {
-  if (const JsonValue* plan = year.member("student_loan"); plan && plan->value != "none") {
-    warn_of_loan(warnings, year, plan->value.get<std::string>(), "student_loan_deducted");
+  if (const std::string plan = text_in(year, "student_loan"); !plan.empty() && plan != "none") {
+    const bool is_plan_1 = plan == "plan_4" && std::stoi(year.name) < kFirstYearOfLoanPlan4;
+    warn_of_loan(warnings, year, is_plan_1 ? "plan_1" : plan, "student_loan_deducted");
   }
   if (says_yes(&year, "postgraduate_loan")) warn_of_loan(warnings, year, "postgraduate", "postgraduate_loan_deducted");
   warn_of_shares(warnings, year);

@@ -50,11 +50,11 @@ std::string plan_suffix(int tax_year) {
   using namespace student_loan_details;
   const auto loan = find_year_record(kRecord);
   if (!loan || tax_year < kFirstYearOfLoanPlans) return "";
-  if (loan->yes(kIsPlan1)) {
-    return loan->yes(kIsPlan2) && tax_year < kFirstYearOfPostgraduateLoans ? " (Loan plans 1 and 2)" : " (Loan plan 1)";
+  if (loan->yes(kIsPlan1) && loan->yes(kIsPlan2) && tax_year < kFirstYearOfPostgraduateLoans) {
+    return " (Loan plans 1 and 2)";
   }
-  if (loan->yes(kIsPlan2)) return " (Loan plan 2)";
-  return loan->yes(kIsPlan4) ? " (Loan plan 4)" : "";
+  constexpr const char* kPlans[] = {"", " (Loan plan 1)", " (Loan plan 2)", " (Loan plan 4)"};
+  return kPlans[tax_data().RateSelector];
 }
 
 std::string caption_of_income(const Loan& loan) {
