@@ -63,6 +63,13 @@ Entry motor(const char* disallowable) {
                     disallowable)};
 }
 
+Entry cash_accounts(int tax_year, int interest, const char* words = R"("cash_basis": true)") {
+  return {tax_year, "",
+          strprintf(R"(, "trades": {"name": "T", "accounts": {"from": "%d-04-06", "until": "%d-04-05",
+              "turnover": 30000, "expenses": {"interest": %d}, %s}})",
+                    tax_year - 1, tax_year, interest, words)};
+}
+
 const std::string kOld = R"(, "date_of_birth": "1930-01-01")";
 Entry pensioner(int tax_year, double amount, const std::string& of_client = kOld) {
   return {tax_year, strprintf(R"("state_pension": {"amount": %.2f})", amount), of_client};
@@ -86,11 +93,13 @@ TEST(DoubtfulEntries, AreToldUntilTheWordIsSaid) {
     std::vector<Entry> doubtful, right;
   } cases[] = {
       {"Say \"student_loan_deducted\"",
-       {{2025, job(30000) + loan}, {2003, job(12000) + R"(, "student_loan": "plan_1")"}},
+       {{2025, job(30000) + loan},
+        {2003, job(12000) + R"(, "student_loan": "plan_1")"},
+        {2021, job(20000) + R"(, "student_loan": "plan_4")"}},
        {{2025, job(30000, R"(, "student_loan_deducted": 0)") + loan},
         {2025, job(27000) + loan},
         {2025, job(30000) + R"(, "student_loan": "none")"},
-        {2025, job(30000) + R"(, "student_loan": "plan_4")"},
+        {2022, job(20000) + R"(, "student_loan": "plan_4")"},
         {2019, job(30000, R"(, "part_time_teacher": true)") + loan},
         {2025, R"("employments": [{"employer": "B", "pay": 20000}, {"employer": "C", "pay": 20000}])" + loan}}},
       {"Say \"postgraduate_loan_deducted\"",
@@ -148,6 +157,16 @@ TEST(DoubtfulEntries, AreToldUntilTheWordIsSaid) {
       {"what four weeks bring",
        {child_benefit(2025, 170.20, 2), child_benefit(2014, 81.20, 1)},
        {child_benefit(2025, 2212.60, 2), child_benefit(2025, 170.00, 2)}},
+      // 13 weeks of 20.30 and 13.40.
+      {"is more than the £438.10",
+       {child_benefit(2013, 1752.40, 2), child_benefit(2013, 440.00, 2)},
+       {child_benefit(2013, 438.10, 2), child_benefit(2013, 439.00, 2)}},
+      {"is more than the £", {}, {child_benefit(2014, 1752.40, 2)}},
+      {"only £500 a year",
+       {cash_accounts(2014, 501), cash_accounts(2024, 2000)},
+       {cash_accounts(2014, 500), cash_accounts(2013, 2000), cash_accounts(2025, 2000),
+        cash_accounts(2020, 2000, R"("cash_basis": false)"), cash_accounts(2020, 2000, R"("other_income": 0)"),
+        cash_accounts(2020, 2000, R"("cash_basis": true, "disallowable": {"interest": 0})")}},
   };
   for (const auto& [warning, doubtful, right] : cases) {
     for (const Entry& entry : doubtful) {

@@ -2,9 +2,11 @@
 
 #include "host/warnings/file_warnings.h"
 #include "platform/dates/dates.h"
+#include "platform/money/money.h"
 #include "platform/text/text.h"
 #include "rules/rates.h"
 #include "rules/state_pension_age.h"
+#include "rules/tax_years.h"
 
 // What the state pays by the week: its letters and the bank's statements tell of one or four.
 
@@ -43,12 +45,26 @@ void warn_of_state_pension(FileWarnings& warnings, const JsonValue& pension, con
   }
 }
 
-void warn_of_child_benefit(FileWarnings& warnings, const JsonValue& benefit, const RatesData& rates) {
+// The charge began on 7 January 2013.
+void warn_of_benefit_before_charge(FileWarnings& warnings, const JsonValue& amount, double weekly) {
+  constexpr int kWeeksOfCharge = 13;
+  const double most = kWeeksOfCharge * weekly;
+  if (!is_above(amount.value.get<double>(), std::ceil(most))) return;
+  warnings.add(amount,
+               strprintf("is more than the £%.2f that so many \"children\" brought from 7 January 2013 on. What came "
+                         "before bears no charge: take it out of the \"amount\"",
+                         most));
+}
+
+void warn_of_child_benefit(FileWarnings& warnings, const JsonValue& benefit, int tax_year) {
   const JsonValue* amount = amount_in(&benefit, "amount");
   const double children = pounds_in(benefit, "children");
-  if (!amount || is_said_in_pounds(*amount) || children < 1) return;
+  if (!amount || children < 1) return;
+  const RatesData rates = GetRates(tax_year);
   const double weekly = rates.figure("child_benefit.weekly_by_date.0.eldest_or_only_child") +
                         (children - 1) * rates.figure("child_benefit.weekly_by_date.0.each_other_child");
+  if (tax_year == kFirstYearOfChildBenefitCharge) warn_of_benefit_before_charge(warnings, *amount, weekly);
+  if (is_said_in_pounds(*amount) || benefit.member("stopped")) return;
   for (const int weeks : kWeeksOfPayments) {
     if (std::abs(amount->value.get<double>() - weeks * weekly) >= 1) continue;
     warn_of_weeks(warnings, *amount, weeks);
@@ -59,13 +75,11 @@ void warn_of_child_benefit(FileWarnings& warnings, const JsonValue& benefit, con
 
 void warn_of_state_payments(FileWarnings& warnings, const JsonValue& client, const JsonValue& year) {
   const int tax_year = std::stoi(year.name);
-  const RatesData rates = GetRates(tax_year);
   if (const auto pensions = entries_of(year, "state_pension");
       pensions.size() == 1 && draws_pension_all_year(client, tax_year)) {
-    warn_of_state_pension(warnings, pensions.front(), rates);
+    warn_of_state_pension(warnings, pensions.front(), GetRates(tax_year));
   }
-  const JsonValue* benefit = year.member("child_benefit");
-  if (benefit && !benefit->member("stopped")) warn_of_child_benefit(warnings, *benefit, rates);
+  if (const JsonValue* benefit = year.member("child_benefit")) warn_of_child_benefit(warnings, *benefit, tax_year);
 }
 
 }  // namespace quay

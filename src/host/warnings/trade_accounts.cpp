@@ -20,11 +20,16 @@ const JsonValue* last_before(std::span<const JsonValue> all_accounts, const Json
   return last;
 }
 
-void warn_of_expenses_not_added_back(FileWarnings& warnings, const JsonValue& accounts) {
+// Null for 0, and where the accounts say how much of it is disallowable, if only 0.
+const JsonValue* expense_deducted_unasked(const JsonValue& accounts, const char* word) {
   const JsonValue* disallowable = accounts.member("disallowable");
+  return disallowable && disallowable->member(word) ? nullptr : amount_in(accounts.member("expenses"), word);
+}
+
+void warn_of_expenses_not_added_back(FileWarnings& warnings, const JsonValue& accounts) {
   for (const char* word : {"depreciation", "entertainment"}) {
-    const JsonValue* expense = amount_in(accounts.member("expenses"), word);
-    if (!expense || (disallowable && disallowable->member(word))) continue;
+    const JsonValue* expense = expense_deducted_unasked(accounts, word);
+    if (!expense) continue;
     warnings.add(
         *expense,
         "is deducted from the profit. Say under \"disallowable\" how much of it doesn't count for tax, if only 0");
@@ -69,6 +74,20 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
   }
 }
 
+// Until 2024 the cash basis had a limit: ITTOIA 2005 s57B.
+void warn_of_loan_interest(FileWarnings& warnings, const JsonValue& accounts) {
+  constexpr int kFirstYearOfCashBasis = 2014;
+  constexpr double kMostInterest = 500;
+  const bool has_limit = says_yes(&accounts, "cash_basis") &&
+                         end_of(accounts) >= tax_year_start(kFirstYearOfCashBasis) &&
+                         end_of(accounts) < tax_year_start(kFirstYearOfTaxYearBasis);
+  const JsonValue* interest = expense_deducted_unasked(accounts, "interest");
+  if (!has_limit || !interest || !is_above(interest->value.get<double>(), kMostInterest)) return;
+  warnings.add(*interest,
+               "is deducted in full, but until 2024 the cash basis allowed only £500 a year for interest on loans. Say "
+               "under \"disallowable\" how much of it doesn't count for tax, if only 0");
+}
+
 }  // namespace
 
 void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client) {
@@ -78,6 +97,7 @@ void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client) {
       warn_of_expenses_not_added_back(warnings, accounts);
       warn_of_percentages(warnings, accounts);
       warn_of_cash_basis(warnings, accounts, last_before(all_accounts, accounts));
+      warn_of_loan_interest(warnings, accounts);
     }
   }
 }
