@@ -355,7 +355,7 @@ void check_ended_trades(const JsonValue& year, const ClientImport& import, FileM
   for (const char* list : {"trades", "partnerships"}) {
     for (const JsonValue& said : entries_of(year, list)) {
       if (mistakes.are_in(said) || mistakes.are_in("client")) continue;
-      const auto trade = find_trade(import.client, std::string(trim(said.member("name")->value.get<std::string>())));
+      const auto trade = find_trade(import.client, text_in(said, "name"));
       if (!trade || !Trade(*trade).ended_before(import.tax_year)) continue;
       for (const JsonValue& word : said.members) {
         if (std::ranges::count(kWordsAfterEnd, word.name) > 0) continue;

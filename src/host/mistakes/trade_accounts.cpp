@@ -26,8 +26,7 @@ void check_disallowable(const JsonValue& accounts, FileMistakes& mistakes) {
   const JsonValue *expenses = accounts.member("expenses"), *disallowable = accounts.member("disallowable");
   if (!disallowable || (!expenses && mistakes.are_in(accounts))) return;
   for (const JsonValue& part : disallowable->members) {
-    const JsonValue* expense = expenses ? expenses->member(part.name) : nullptr;
-    if (is_above(part.value.get<double>(), expense ? expense->value.get<double>() : 0)) {
+    if (is_above(part.value.get<double>(), expenses ? pounds_in(*expenses, part.name) : 0)) {
       mistakes.add(part, "is more than the expense that it is a part of");
     }
   }
@@ -39,15 +38,11 @@ double sum_of(const JsonValue& parts) {
   return sum;
 }
 
-double amount_said(const JsonValue* amount) {
-  return amount ? amount->value.get<double>() : 0;
-}
-
 // Until 2007 the parts count, and later the total.
 void check_balancing_charges(const JsonValue& accounts) {
   const JsonValue* parts = accounts.member("balancing_charges_on");
   if (!parts || is_nothing(*parts)) return;
-  if (is_equal(sum_of(*parts), amount_said(accounts.member("balancing_charges")))) return;
+  if (is_equal(sum_of(*parts), pounds_in(accounts, "balancing_charges"))) return;
   throw ClientFileError(*parts, "doesn't add up to \"balancing_charges\"");
 }
 
@@ -65,7 +60,7 @@ void check_kinds_of_allowances(const JsonValue& accounts, int tax_year) {
                                        : "is for accounts that end before 6 April 2007. Later ones have "
                                          "\"annual_investment\", \"main_rate\", \"special_rate\" and more");
   }
-  const double total = amount_said(accounts.member("capital_allowances")), sum = sum_of(*parts);
+  const double total = pounds_in(accounts, "capital_allowances"), sum = sum_of(*parts);
   if (is_zero(total) && !is_zero(sum)) {
     throw ClientFileError(*parts, "only tells apart what stands in \"capital_allowances\": enter their sum there");
   }
@@ -119,8 +114,8 @@ void check_accounts(const JsonValue& accounts, FileMistakes& mistakes) {
   if (are_sound({"balancing_charges", "balancing_charges_on"})) {
     mistakes.none_from([&] { check_balancing_charges(accounts); });
   }
-  if (const JsonValue* end = accounts.member("until"); end && are_sound({"until"})) {
-    const int tax_year = tax_year_of(*read_iso_date(end->value.get<std::string>()));
+  if (accounts.member("until") && are_sound({"until"})) {
+    const int tax_year = tax_year_of(day_in(accounts, "until"));
     if (are_sound({"capital_allowances", "capital_allowances_on"})) {
       mistakes.none_from([&] { check_kinds_of_allowances(accounts, tax_year); });
     }

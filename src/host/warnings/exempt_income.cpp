@@ -13,8 +13,7 @@ namespace {
 constexpr double kMostPropertyAllowance = 1000;
 
 double clients_part(const JsonValue& entry, double amount) {
-  const JsonValue* share = entry.member("share");
-  return share ? amount * share->value.get<double>() / 100 : amount;
+  return entry.member("share") ? amount * pounds_in(entry, "share") / 100 : amount;
 }
 
 // Rents (ITTOIA 2005 Part 6A). A firm's don't count.

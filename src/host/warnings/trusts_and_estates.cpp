@@ -30,7 +30,7 @@ bool looks_like_net(std::string_view list, const JsonValue& entry, const RatesDa
   if (is_zero(tax)) return false;
   const JsonValue* kind = entry.member("kind");
   const bool may_be_discretionary = !kind || (list == "trust_income" && rates.tax_year() < kFirstYearOfDividendRates);
-  return (kind && is_on_more_than_gross(gross, tax, usual_tax(kind->value.get<std::string>(), rates))) ||
+  return (kind && is_on_more_than_gross(gross, tax, usual_tax(text_in(entry, "kind"), rates))) ||
          (may_be_discretionary && is_on_more_than_gross(gross, tax, rates.GetTaxPercents()[kTrustRate]));
 }
 
