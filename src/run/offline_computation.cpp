@@ -142,6 +142,7 @@ void OfflineComputation::run_boxes_again() {
 void OfflineComputation::set_exempt_amount_against_gains() {
   write_gains_bands(run_.client.id);
   limit_credits_on_gains();
+  mark_foreign_pages_of_gains();
   tax_gains_after_exempt_amount();
   store_gains_summary(run_.client.id, run_.tax_year);
   if (run_.tax_year >= kFirstYearOfGainsBands) write_gains_bands(run_.client.id);

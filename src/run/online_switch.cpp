@@ -74,7 +74,7 @@ IntelligentSwitch::IntelligentSwitch(const CurrentClientContext& client, Trigger
   trading_ = std::ranges::any_of(kTradingPages, [&](NumberField pages) { return main_return.integer(pages) > 0; }) ||
              figures.ReturnStatusValue > 0 || figures.MainReturnFlagsCopy.integer(kSelfEmploymentPages) > 0;
   property_ = main_return.yes(kHasPropertyPages);
-  foreign_ = main_return.yes(kHasForeignPages);
+  foreign_ = main_return.yes(kHasForeignPages) || figures.GetTotalFtcrOnGains() > 0;
   capital_gains_ = main_return.yes(kHasCapitalGainsPages);
   finance_costs_ = HasResidentialFinanceCosts(client.int_ref(), tax_year_, figures.PartnershipTotals);
   two_year_averaging_ = FarmersOrCreativeAveragingPeriodLength(client, 2);

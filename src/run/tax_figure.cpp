@@ -15,15 +15,6 @@
 namespace quay {
 namespace {
 
-// Foreign tax that is credited against gains belongs on the foreign pages, whatever income there is.
-void mark_foreign_pages_of_gains() {
-  if (!(tax_data().GetTotalFtcrOnGains() > 0)) return;
-  Record& main_return = main_return_areas().main_return;
-  main_return.set_yes(main_return_page::kHasForeignPages, true);
-  WriteMainReturnStamps();
-  tax_data().MainReturnFlagsCopy = main_return.part(main_return_page::pages_layout());
-}
-
 void log(std::string_view text) {
   if (online_calculation().log) online_calculation().log(text);
 }
@@ -58,9 +49,16 @@ bool calculate_online(const ComputationRun& run) {
 
 }  // namespace
 
+void mark_foreign_pages_of_gains() {
+  Record& main_return = main_return_areas().main_return;
+  if (main_return.yes(main_return_page::kHasForeignPages) || !(tax_data().GetTotalFtcrOnGains() > 0)) return;
+  main_return.set_yes(main_return_page::kHasForeignPages, true);
+  WriteMainReturnStamps();
+  tax_data().MainReturnFlagsCopy = main_return.part(main_return_page::pages_layout());
+}
+
 void ComputeTaxFigure(ComputationRun& run) {
   load_pension_charges(run.client, run.tax_year);
-  mark_foreign_pages_of_gains();
   // The online calculation doesn't know of adjustments.
   const bool offline =
       run.adjustments || IntelligentSwitch(current_client(), run.trigger, tax_data()).UseOfflineCalculation();
@@ -76,6 +74,7 @@ void ComputeTaxFigure(ComputationRun& run) {
     run.tracker.ClosePass();
     run.last_pass = !run.tracker.NeedsAnotherPass();
   }
+  mark_foreign_pages_of_gains();
 }
 
 }  // namespace quay

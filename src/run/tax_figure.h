@@ -11,6 +11,10 @@ namespace quay {
 // a computation file it only closes the tracker's pass.
 void ComputeTaxFigure(ComputationRun& run);
 
+// Foreign tax that is credited against gains belongs on the foreign pages, whatever income there is. Where the boxes
+// are to know of these pages, that is said before they run, but after the limit on the credits, which may leave none.
+void mark_foreign_pages_of_gains();
+
 // What the client was charged on pension savings, as the computation file reads it.
 void load_pension_charges(const PMCO_INT_REF& client, int tax_year);
 

@@ -7,6 +7,7 @@
 
 #include "engine/environment.h"
 #include "engine/output/form_year.h"
+#include "records/fields/capital_gains.h"
 #include "records/main_return.h"
 #include "run/computation_run.h"
 #include "run/online_switch.h"
@@ -128,6 +129,14 @@ TEST(IntelligentSwitch, AsksNoMoreThanItNeeds) {
   EXPECT_TRUE(service.asked.empty());
   EXPECT_EQ(service.log.back(),
             "Intelligent Switch - Falling back to Offline Tax Calculation due to Lack of Network Connection");
+}
+
+TEST(IntelligentSwitch, CountsForeignTaxOnGainsAsForeignPages) {
+  ClientYear year(2024);
+  OnlineService service;
+  service.off = {"IsForeignIncomeEnabled"};
+  tax_data().CapitalGainsSummaryCopy.set_money(gains_page::kForeignTaxCredit, 40);
+  EXPECT_TRUE(IntelligentSwitch(current_client(), kTaxComputation, tax_data()).UseOfflineCalculation());
 }
 
 TEST(OnlineCalculation, ItsResultIsTaken) {
