@@ -8,7 +8,7 @@
 namespace quay {
 namespace {
 
-constexpr std::string_view kBlocks = "each ", kEndOfNames = ": ";
+constexpr std::string_view kBlocks = "each ", kEndOfNames = ": ", kLastYear = " until ";
 
 struct Captions {
   std::map<std::string, std::string, std::less<>> titles;  // of the pages
@@ -89,14 +89,7 @@ const Captions& captions() {
   return all;
 }
 
-}  // namespace
-
-std::optional<EntryCaption> find_caption(const std::string& path) {
-  const auto found = captions().entries.find(path);
-  return found == captions().entries.end() ? std::nullopt : std::optional(found->second);
-}
-
-std::string path_of_caption(const std::string& group, const std::string& element, int tax_year) {
+std::string path_of_entry(const std::string& group, const std::string& element, int tax_year) {
   std::string in_document;
   for (const ElementFormat* step : place_of_entry(group, element, tax_year).value_or(ElementPath())) {
     in_document += step->name;
@@ -106,6 +99,19 @@ std::string path_of_caption(const std::string& group, const std::string& element
     if (captions().entries.contains(path)) return path;
   }
   return run_together(group + element);
+}
+
+}  // namespace
+
+std::optional<EntryCaption> find_caption(const std::string& path) {
+  const auto found = captions().entries.find(path);
+  return found == captions().entries.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::string path_of_caption(const std::string& group, const std::string& element, int tax_year) {
+  const std::string path = path_of_entry(group, element, tax_year), of_earlier_years = path + std::string(kLastYear);
+  const auto earlier = captions().entries.lower_bound(of_earlier_years + std::to_string(tax_year));
+  return earlier != captions().entries.end() && earlier->first.starts_with(of_earlier_years) ? earlier->first : path;
 }
 
 std::string words_for_entry(const std::string& path) {
