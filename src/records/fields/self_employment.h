@@ -113,7 +113,7 @@ inline constexpr auto& layout = fac_layout_300_434;
 inline constexpr MoneyField kTotalAllowances{319};
 inline constexpr MoneyField kTotalCharges{339};
 
-// Until 2007.
+// Until 2007. The last one later says of which allowances no other kind is right.
 inline constexpr MoneyField kCars{300};
 inline constexpr MoneyField kPlant{301};
 inline constexpr MoneyField kBuildings{302};

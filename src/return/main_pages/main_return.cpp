@@ -26,6 +26,7 @@
 #include "store/people.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
+#include "trading/sole_trade_year.h"
 
 namespace quay {
 namespace {
@@ -288,6 +289,19 @@ void tick_pages(int tax_year) {
   }
 }
 
+// They can't have been drawn up yet.
+void warn_of_accounts_to_come(const PersonalTaxReturn& filler) {
+  for (const Trade& trade : trades_of(filler.m_clientRef)) {
+    const auto year = year_of_business(trade, filler.m_taxYear);
+    if (!year || year->lacks_accounts) continue;
+    const DayNumber end = year->periods.back().period.end;
+    if (end <= today()) continue;
+    warn_about_pages("The accounts of " + trade.name() + " run to " + long_date(end) +
+                     ", which is still to come, so the return has to say that its figures are provisional: give "
+                     "\"provisional_figures\": true in \"additional_information\".");
+  }
+}
+
 }  // namespace
 
 void fill_address(const PersonalTaxReturn& filler, const EntryGroup& boxes, std::vector<std::string> lines,
@@ -340,6 +354,7 @@ void FillAdditionalInformation(PersonalTaxReturn& filler) {
   const EntryGroup boxes("SA100/FinishingYourTaxReturn/SigningYourForm");
   boxes.text("OtherInformationSpace", filler.m_additionalInfo);
   boxes.flag("ProvisionalFigures", entered.get_ProvFig());
+  if (!entered.get_ProvFig()) warn_of_accounts_to_come(filler);
 }
 
 }  // namespace quay

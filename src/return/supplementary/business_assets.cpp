@@ -58,6 +58,19 @@ std::map<std::string, double> allowances_by_box(const Record& entered, double to
   return boxes;
 }
 
+// HMRC's box for other allowances is that of the enhanced ones, which few businesses have.
+void warn_of_unknown_kinds(const Record& entered, const Trade& trade, const TradeAccounts& accounts) {
+  mm_buffer told_apart = entered.money(capital_allowances::kOtherAssets);
+  for (const AllowanceBox& box : kAllowanceBoxes) told_apart += entered.money(box.kind);
+  const double unknown = accounts.capital_allowances - to_pounds(told_apart, kRoundNearest).amount;
+  if (!is_positive(unknown)) return;
+  warn_about_pages(
+      strprintf("%s, accounts to %s: £%.0f of the capital allowances stand in the box for enhanced allowances. Say in "
+                "\"capital_allowances_on\" of which kinds they are, such as \"annual_investment\" or \"main_rate\", or "
+                "that they are \"other\".",
+                trade.name().c_str(), long_date(accounts.period.end).c_str(), unknown));
+}
+
 struct BalanceSheetBox {
   MoneyField field;
   const char* name;
@@ -103,6 +116,7 @@ void write_capital_allowances(const EntryGroup& group, const SoleTradeYear& year
        allowances_by_box(entered, accounts.capital_allowances, year.tax_year(), on_full_pages)) {
     group.amount(box, amount);
   }
+  if (on_full_pages) warn_of_unknown_kinds(entered, year.trade, accounts);
 }
 
 void write_balance_sheet(const EntryGroup& group, const SoleTradeYear& year, const TradeAccounts& accounts) {
