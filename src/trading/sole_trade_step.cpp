@@ -21,11 +21,6 @@
 namespace quay {
 namespace {
 
-// From 2025 accounts that run on into the next year are shown there.
-std::span<const TradeAccounts> periods_on_return(const SoleTradeYear& year) {
-  return std::span(year.periods).first(year.figures.deciding + 1);
-}
-
 // The short pages
 
 constexpr const char* kVatThreshold = "vat_registration_threshold_at_start_of_year";
@@ -72,7 +67,7 @@ bool FullFormRequired(const SoleTradeYear& year, const CalcClass4Nic& class_4) {
                                      year.entered.money(trade_year::kLossUnderForeignIncomeClaim),
                                      class_4.GetInvolvementAdjustments(year.trade.number())};
   return year.periods_excluded || !std::ranges::all_of(without_a_box, is_zero) ||
-         std::ranges::any_of(periods_on_return(year),
+         std::ranges::any_of(year.periods_on_return(),
                              [&](const TradeAccounts& accounts) { return FullFormRequired(accounts, year); });
 }
 
@@ -88,7 +83,7 @@ void choose_pages(std::span<const SoleTradeYear> years) {
   class_4.InitSelfEmpFigures();
   for (const SoleTradeYear& year : years) {
     const std::int32_t number = year.trade.number();
-    const auto periods = periods_on_return(year);
+    const auto periods = year.periods_on_return();
     class_4.involvement(number);  // a trade that leaves its profit to a partnership isn't in the list yet
     class_4.set_InvolvementTotalOffsetFullFormsRequired(number, FullFormRequired(year, class_4));
     class_4.set_InvolvementTotalOffsetTradingAllowanceClaimed(
@@ -135,7 +130,7 @@ void warn_of_unclaimed_allowance(std::span<const SoleTradeYear> years) {
   if (years.front().tax_year() < kFirstYearOfTradingAllowance) return;
   AllTrades all;
   for (const SoleTradeYear& year : years) {
-    for (const TradeAccounts& accounts : periods_on_return(year)) {
+    for (const TradeAccounts& accounts : year.periods_on_return()) {
       if (accounts.has_only_result || accounts.declines_trading_allowance) return;
       const double income = accounts.turnover + accounts.other_income;
       const double expenses =
@@ -165,7 +160,7 @@ void check_trading_allowance(std::span<const SoleTradeYear> years) {
   warn_of_unclaimed_allowance(years);
   double allowances = 0;
   for (const SoleTradeYear& year : years) {
-    for (const TradeAccounts& accounts : periods_on_return(year)) allowances += accounts.trading_allowance.value_or(0);
+    for (const TradeAccounts& accounts : year.periods_on_return()) allowances += accounts.trading_allowance.value_or(0);
   }
   if (is_above(allowances, kMostTradingAllowance)) {
     warn_about_return("Exception: Client has claimed trading income allowance that exceeds £1000. Please amend.");
@@ -186,7 +181,7 @@ double limit_for_one_sum_of_expenses(int tax_year) {
 void check_sums_of_expenses(std::span<const SoleTradeYear> years) {
   for (const SoleTradeYear& year : years) {
     const double limit = limit_for_one_sum_of_expenses(year.tax_year());
-    for (const TradeAccounts& accounts : periods_on_return(year)) {
+    for (const TradeAccounts& accounts : year.periods_on_return()) {
       if (!accounts.has_one_sum_of_expenses) continue;
       if (is_below(accounts.turnover, part_of_yearly_limit(limit, accounts.period))) continue;
       warn_about_return(
@@ -200,7 +195,7 @@ void check_sums_of_expenses(std::span<const SoleTradeYear> years) {
 void hand_over_turnover(std::span<const SoleTradeYear> years) {
   double turnover = 0, other_income = 0;
   for (const SoleTradeYear& year : years) {
-    for (const TradeAccounts& accounts : periods_on_return(year)) {
+    for (const TradeAccounts& accounts : year.periods_on_return()) {
       turnover += accounts.turnover;
       other_income += accounts.other_income;
     }

@@ -39,6 +39,8 @@ struct SoleTradeYear {
   double profit_under_foreign_income_claim = 0;
 
   int tax_year() const { return basis.tax_year; }
+  // From 2025 accounts that run on into the next year are shown there.
+  std::span<const TradeAccounts> periods_on_return() const { return std::span(periods).first(figures.deciding + 1); }
 };
 
 // Reads and works out, but writes nothing and warns nobody, so it serves for any year. None when the year doesn't tax

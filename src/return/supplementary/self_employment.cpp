@@ -80,6 +80,18 @@ TradeAccounts as_shown(TradeAccounts accounts, const Trade& trade) {
   return accounts;
 }
 
+// All accounts that the year's profit comes from, as in the second year of a trade whose first accounts end in it.
+bool stood_on_last_return(const SoleTradeYear& year) {
+  const auto before = ComputeTradeBasisPeriods(year.trade, year.tax_year() - 1);
+  if (!before || before->lacks_accounts) return false;
+  const auto had_it = [&](const TradeAccounts& accounts) {
+    return std::ranges::any_of(before->periods_on_return(), [&](const TradeAccounts& earlier) {
+      return earlier.period.number == accounts.period.number;
+    });
+  };
+  return std::ranges::all_of(year.periods, had_it);
+}
+
 // Of one set of accounts.
 class TradePage {
  public:
@@ -95,6 +107,7 @@ class TradePage {
     details.text("BusinessAddressFirstLine", filler_.cleanupName(place_.get_Address(), kAddressLength));
     details.text("DateAccountingPeriodStarts", iso_date(accounts_.period.start));
     details.text("DateAccountingPeriodEnds", iso_date(accounts_.period.end));
+    page_.below("OtherInformation").flag("InformationProvidedLastYear", stood_on_last_return(year_));
     write_income();
 
     const EntryGroup total = page_.below("BusinessExpenses/TotalExpenses");
