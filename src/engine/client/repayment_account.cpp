@@ -26,6 +26,10 @@ std::string with_leading_zeros(const std::string& account_number) {
                                          : account_number;
 }
 
+bool names_payee(const Record& record) {
+  return record.integer(claim::kPayee) != 0 || !record.text(claim::kNominee).empty();
+}
+
 }  // namespace
 
 std::optional<RepaymentAccount> read_repayment_account(const Record& record) {
@@ -43,9 +47,12 @@ std::optional<RepaymentAccount> read_repayment_account(const Record& record) {
       .roll_number = is_bank ? further.get_Data().get_RollNumber() : institution->text(building_society::kReference)};
 }
 
+bool says_where_repayment_goes(const Record& record) {
+  return record.integer(claim::kAccountKind) != 0 || names_payee(record);
+}
+
 int payee_of_repayment(const Record& record) {
-  const bool names_nobody = record.integer(claim::kPayee) == 0 && record.text(claim::kNominee).empty();
-  return names_nobody ? claim::kToClient : record.integer(claim::kPayee);
+  return names_payee(record) ? record.integer(claim::kPayee) : claim::kToClient;
 }
 
 }  // namespace quay

@@ -77,8 +77,6 @@ constexpr BoxRow kRepayment[] = {
     {kNomineePostcode, "", "Postcode", sized(kText, 1, 14)},
 };
 
-constexpr double kSmallestRepayment = 10;
-
 bool is_worth_repaying(const mm_buffer& tax_due) {
   return is_above(minus(tax_due), kSmallestRepayment);
 }

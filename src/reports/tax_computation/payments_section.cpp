@@ -2,6 +2,7 @@
 #include <string>
 
 #include "engine/client/current_client.h"
+#include "engine/client/repayment_account.h"
 #include "platform/text/text.h"
 #include "reports/tax_computation/sections.h"
 #include "rules/tax_years.h"
@@ -263,9 +264,8 @@ class PaymentsDue {
 
   // Set against the first payment of the next year, unless the Revenue repays it.
   void print_overpayment() {
-    constexpr double kLeastRepaid = 10;
     const mm_buffer payment = next_.first + balance_;
-    const bool may_be_repaid = is_above(-kLeastRepaid, balance_) && is_positive(payment);
+    const bool may_be_repaid = is_above(-kSmallestRepayment, balance_) && is_positive(payment);
     const std::string caption = may_be_repaid ? "Overpayment *" : "Overpayment";
     if (is_negative(payment)) {
       total(caption, balance_, true);

@@ -8,9 +8,12 @@
 
 #include "engine/client/after_death.h"
 #include "engine/client/current_client.h"
+#include "engine/client/repayment_account.h"
+#include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
+#include "records/fields/repayment.h"
 #include "records/payments_on_account.h"
 #include "records/tax_account.h"
 #include "session/earlier_years.h"
@@ -65,22 +68,38 @@ std::string to_pay_or_get(double balance) {
   return strprintf("£%.2f is to %s", std::abs(balance), balance > 0 ? "pay" : "get back");
 }
 
-void warn_of_unpaid_payments(const AmountsDue& amounts) {
+// What of the year's payments on account comes off and isn't paid, and whether the practice knows that.
+struct UnpaidPayments {
+  double amount = 0;
+  bool is_told = false;
+};
+
+UnpaidPayments unpaid_payments() {
   const CurrentClientContext& client = current_client();
   const PaymentsOnAccount due = GetPaymentsOnAccountOutstanding(client.client_id, client.tax_year),
                           made = GetPaymentsOnAccountMade(client.client_id, client.tax_year);
-  const double paid = (made.first + made.second).amount, unpaid = (due.first + due.second).amount - paid;
-  if (!is_positive(unpaid)) return;
+  const double paid = (made.first + made.second).amount;
   const auto told = told_payments();
-  const bool is_told = is_positive(paid) || (told && (told->member("january_paid") || told->member("july_paid")));
+  return {std::max((due.first + due.second).amount - paid, 0.0),
+          is_positive(paid) || (told && (told->member("january_paid") || told->member("july_paid")))};
+}
+
+// Else it only lowers what is due in January.
+bool is_refund(const mm_buffer& balance, const AmountsDue& amounts) {
+  return is_negative(balance + amounts.first_on_account);
+}
+
+void warn_of_unpaid_payments(const AmountsDue& amounts) {
+  const CurrentClientContext& client = current_client();
+  const auto [unpaid, is_told] = unpaid_payments();
+  if (!is_positive(unpaid)) return;
   const std::string really = to_pay_or_get(amounts.balance.amount + unpaid);
-  const bool is_refund = is_negative(amounts.balance + amounts.first_on_account);  // else it only lowers what is due
   if (is_told) {
     warn(strprintf(
         "£%.2f of the payments on account of %d isn't paid, though it comes off here. So %s for the year. What has "
         "been paid since is entered as \"january_paid\" and \"july_paid\".",
         unpaid, client.tax_year, really.c_str()));
-  } else if (is_refund) {
+  } else if (is_refund(amounts.balance, amounts)) {
     warn(
         strprintf("The refund is right only if the payments on account of %d, £%.2f, were paid. If not, %s. Enter "
                   "\"january_paid\" and \"july_paid\" in \"payments_on_account\".",
@@ -96,6 +115,17 @@ void warn_of_payments_on_account(const AmountsDue& due) {
   warn_of_missing_payments();
   if (const std::string_view text = payments_after_death(current_client().tax_year); !text.empty())
     warn(std::string(text));
+}
+
+void warn_of_unclaimed_refund(const AmountsDue& due) {
+  const auto [unpaid, is_told] = unpaid_payments();
+  const double balance = due.balance.amount + (is_told ? unpaid : 0);
+  if (!is_refund(balance, due) || !is_above(-balance, kSmallestRepayment)) return;
+  if (says_where_repayment_goes(read_year_record(repayment_claim::kRecord))) return;
+  warn_about_pages(
+      strprintf("£%.2f is to get back, and the return doesn't claim it, as nothing says where it goes. Enter "
+                "\"repayment_account\", or \"repayment\": { \"to\": \"client\" } if the client has no account.",
+                -balance));
 }
 
 }  // namespace quay

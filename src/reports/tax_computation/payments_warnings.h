@@ -8,4 +8,7 @@ namespace quay {
 // may have been, and of those that it asks for after a death. For the current client and year.
 void warn_of_payments_on_account(const AmountsDue& due);
 
+// For the return: a refund that it doesn't claim, since nothing says where it goes.
+void warn_of_unclaimed_refund(const AmountsDue& due);
+
 }  // namespace quay

@@ -15,6 +15,8 @@
 #include "records/practice_files.h"
 #include "reports/computation_report.h"
 #include "reports/print_records.h"
+#include "reports/tax_computation/payments_warnings.h"
+#include "reports/tax_computation/tax_computation.h"
 #include "reports/tax_return/return_entries.h"
 #include "return/box_checks.h"
 #include "return/document_format.h"
@@ -59,7 +61,9 @@ Obstacles fill_return(bool internet) {
   excep_clear(kElectronicReturnPages | kElectronicReturnChecks);
   const auto filler = PersonalTax::PersonalTaxReturn::Create(client.tax_year);
   filler->Initialise(client.int_ref(), client.tax_year, internet);
-  filler->Fill();
+  if (filler->Fill()) {
+    if (const auto due = amounts_due()) warn_of_unclaimed_refund(*due);
+  }
   return filler->obstacles();
 }
 

@@ -76,10 +76,8 @@ void fill_nominee(PersonalTaxReturn& filler, const EntryGroup& boxes, const Reco
 
 void fill_repayment(PersonalTaxReturn& filler) {
   const Record said = read_year_record(claim::kRecord);
+  if (!says_where_repayment_goes(said)) return;
   const bool has_account = said.integer(claim::kAccountKind) != 0;
-  const bool names_payee = said.integer(claim::kPayee) != 0 || !said.text(claim::kNominee).empty();
-  if (!has_account && !names_payee) return;
-
   const EntryGroup boxes("SA100/FinishingYourTaxReturn/PaidTooMuch"), details = boxes.below("PaymentDetails");
   boxes.flag("NoBankOrBuildingSocietyAccount", !has_account);
   if (has_account) {
