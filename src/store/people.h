@@ -19,4 +19,11 @@ class PersonNonClientData : public StoredRecord {
 };
 using PersonNonClientDA = RecordDA<PersonNonClientData>;
 
+// What the practice's record of a client's address has no place for.
+class ClientHomeData : public StoredRecord {
+  RECORD_CLASS(ClientHomeData);
+  MEMBER(Day, MovedIn);
+};
+using ClientHomeDA = RecordDA<ClientHomeData>;
+
 }  // namespace PersonalTax::Data

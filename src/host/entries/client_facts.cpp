@@ -291,6 +291,7 @@ std::int32_t store_client(ClientImport& import, const json& facts) {
   for (const MarriagesData& marriage : marriages_of(import.client))
     write_in_order(marriage);  // the sex may be corrected
   require_stored(write_contact(import.client, {}), "the address");
+  ClientHomeDA(import.client).Delete();
   return client.id;
 }
 
@@ -302,6 +303,9 @@ std::int32_t store_address(ClientImport& import, const json& facts) {
   contact.country = text(facts, "country");
   if (const std::string phone = text(facts, "phone"); !phone.empty()) contact.phones.push_back({phone, true});
   require_stored(write_contact(import.client, contact), "the address");
+  ClientHomeData home;
+  home.set_MovedIn(number(facts, "moved_in"));
+  if (home.get_MovedIn() != kNoDate) ClientHomeDA(import.client).Write(home);
   return import.client.id;
 }
 
@@ -318,7 +322,9 @@ const std::vector<FactKeeper>& fact_keepers() {
        {"reference", "title", "forenames", "initials", "surname", "salutation", "sex", "date_of_birth", "date_of_death",
         "utr", "ni_number"},
        store_client},
-      {"address", {"line_1", "line_2", "line_3", "town", "county", "postcode", "country", "phone"}, store_address},
+      {"address",
+       {"line_1", "line_2", "line_3", "town", "county", "postcode", "country", "phone", "moved_in"},
+       store_address},
       {"marriage",
        {"date", "separated", "divorced", "widowed", "spouse", "spouse_title", "spouse_forenames", "spouse_surname",
         "spouse_sex", "spouse_date_of_birth", "spouse_date_of_death", "spouse_ni_number"},

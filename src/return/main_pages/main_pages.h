@@ -19,6 +19,7 @@ void FillSA110(PersonalTaxReturn& filler);
 void FillAdditionalInformation(PersonalTaxReturn& filler);
 
 // Parts of SA100.
+void fill_new_address(PersonalTaxReturn& filler);
 void fill_repayment(PersonalTaxReturn& filler);
 // Three lines, a short one and the postcode. Further lines are left out, from the middle.
 void fill_address(const PersonalTaxReturn& filler, const EntryGroup& boxes, std::vector<std::string> lines,

@@ -319,6 +319,7 @@ void fill_address(const PersonalTaxReturn& filler, const EntryGroup& boxes, std:
 
 void FillSA100(PersonalTaxReturn& filler) {
   fill_personal_details(filler);
+  fill_new_address(filler);
   fill_student_loans();
   fill_interest_and_dividends(filler);
   fill_pensions_and_benefits();

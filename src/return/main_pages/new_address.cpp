@@ -1,0 +1,62 @@
+// Where the client has moved to.
+
+#include <algorithm>
+
+#include "engine/output/warnings.h"
+#include "platform/text/text.h"
+#include "return/entry_store.h"
+#include "return/main_pages/main_pages.h"
+#include "rules/tax_years.h"
+#include "store/people.h"
+
+namespace quay {
+namespace {
+
+struct AddressLine {
+  const char* element;
+  std::size_t most_characters;
+};
+constexpr AddressLine kLines[] = {
+    {"AddressLine1", 28}, {"AddressLine2", 28}, {"AddressLine3", 28}, {"AddressLine4", 18}};
+
+// The county only where there is room for it.
+std::vector<std::string> lines_of(const ContactRecord& contact) {
+  const auto& [line_1, line_2, line_3, town, county] = contact.address.lines;
+  const std::string abroad = contact.country.empty() ? "" : contact.country + ' ' + contact.address.postcode;
+  std::vector<std::string> lines{line_1, line_2, line_3, town, county, abroad};
+  const auto remove = [&](const std::string& text) { std::erase(lines, text); };
+  remove("");
+  if (lines.size() > std::size(kLines)) remove(county);
+  return lines;
+}
+
+void fill_line(const PersonalTaxReturn& filler, const EntryGroup& boxes, const AddressLine& place,
+               const std::string& line) {
+  const std::string text = filler.cleanupName(line, place.most_characters);
+  boxes.text(place.element, text);
+  if (text == filler.cleanupName(line, std::string::npos)) return;
+  warn_about_pages("The return has no room for a line of the new address, and says only \"" + text +
+                   "\". Shorten it, or spread it over \"line_1\" to \"line_3\".");
+}
+
+}  // namespace
+
+// The returns of the year of a move and of the year before tell HMRC, which then knows.
+void fill_new_address(PersonalTaxReturn& filler) {
+  const DayNumber moved_in =
+      PersonalTax::Data::data_of<PersonalTax::Data::ClientHomeDA>(filler.m_clientRef, 0).get_MovedIn();
+  if (moved_in < filler.m_taxYearStart || moved_in > tax_year_end(filler.m_taxYear + 1)) return;
+  const ContactRecord contact = read_contact(filler.m_clientRef).value_or(ContactRecord());
+  const std::vector<std::string> lines = lines_of(contact);
+  if (filler.m_internetReturn && (lines.size() < 2 || lines.size() > std::size(kLines))) {
+    filler.refuse("HMRC takes a new address in two to four lines, with the town.");
+  }
+  const EntryGroup boxes("SA100/YourPersonalDetails/NewAddress");
+  for (std::size_t i = 0; i < std::min(lines.size(), std::size(kLines)); ++i) {
+    fill_line(filler, boxes, kLines[i], lines[i]);
+  }
+  if (contact.country.empty()) boxes.text("Postcode", upper_case(contact.address.postcode));
+  boxes.text("EffectiveFrom", iso_date(moved_in));
+}
+
+}  // namespace quay
