@@ -123,7 +123,7 @@ void warn_of_unclaimed_refund(const AmountsDue& due) {
   if (!is_refund(balance, due) || !is_above(-balance, kSmallestRepayment)) return;
   if (says_where_repayment_goes(read_year_record(repayment_claim::kRecord))) return;
   warn_about_pages(
-      strprintf("£%.2f is to get back, and the return doesn't claim it, as nothing says where it goes. Enter "
+      strprintf("A refund of £%.2f is due, and the return doesn't claim it, as nothing says where it goes. Enter "
                 "\"repayment_account\", or \"repayment\": { \"to\": \"client\" } if the client has no account.",
                 -balance));
 }

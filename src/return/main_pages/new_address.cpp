@@ -1,6 +1,7 @@
 // Where the client has moved to.
 
 #include <algorithm>
+#include <regex>
 
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
@@ -19,10 +20,19 @@ struct AddressLine {
 constexpr AddressLine kLines[] = {
     {"AddressLine1", 28}, {"AddressLine2", 28}, {"AddressLine3", 28}, {"AddressLine4", 18}};
 
+// "ls14ab" is "LS1 4AB". Empty for a code from abroad.
+std::string uk_postcode(const std::string& entered) {
+  constexpr std::size_t kSecondHalf = 3;
+  static const std::regex kForm("[A-Z][A-Z0-9]{1,3}[0-9][A-Z]{2}");
+  std::string code = upper_case(StripSpacesAndHyphens(entered));
+  return std::regex_match(code, kForm) ? code.insert(code.size() - kSecondHalf, " ") : "";
+}
+
 // The county only where there is room for it.
 std::vector<std::string> lines_of(const ContactRecord& contact) {
   const auto& [line_1, line_2, line_3, town, county] = contact.address.lines;
-  const std::string abroad = contact.country.empty() ? "" : contact.country + ' ' + contact.address.postcode;
+  const std::string& postcode = contact.address.postcode;
+  const std::string abroad(uk_postcode(postcode).empty() ? trim(contact.country + ' ' + postcode) : "");
   std::vector<std::string> lines{line_1, line_2, line_3, town, county, abroad};
   const auto remove = [&](const std::string& text) { std::erase(lines, text); };
   remove("");
@@ -55,7 +65,7 @@ void fill_new_address(PersonalTaxReturn& filler) {
   for (std::size_t i = 0; i < std::min(lines.size(), std::size(kLines)); ++i) {
     fill_line(filler, boxes, kLines[i], lines[i]);
   }
-  if (contact.country.empty()) boxes.text("Postcode", upper_case(contact.address.postcode));
+  boxes.text("Postcode", uk_postcode(contact.address.postcode));
   boxes.text("EffectiveFrom", iso_date(moved_in));
 }
 
