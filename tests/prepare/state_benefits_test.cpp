@@ -112,6 +112,7 @@ TEST(StateBenefits, WarnWhenAClientOfPensionAgeHasNoStatePension) {
     double pension;
     std::string warning;
   };
+  const std::string how_to_end_it = "\nEnter it as \"state_pension\", or 0 if the client has none or puts it off.";
   const std::string later = "Exception: Client is of state pension age, but no state pension has been entered";
   const Case cases[] = {
       {2010, true, date_to_int(20, 3, 1950), 0, "Exception: Client is over 60 but no state pension has been entered"},
@@ -132,7 +133,8 @@ TEST(StateBenefits, WarnWhenAClientOfPensionAgeHasNoStatePension) {
     current_client().client.gender = expected.woman ? ClientRecord::kFemale : ClientRecord::kMale;
     year.run(prepare_benefits);
     const auto warnings = year.warnings();
-    EXPECT_EQ(warnings, expected.warning.empty() ? std::vector<std::string>{} : std::vector{expected.warning});
+    EXPECT_EQ(warnings,
+              expected.warning.empty() ? std::vector<std::string>{} : std::vector{expected.warning + how_to_end_it});
   }
 }
 

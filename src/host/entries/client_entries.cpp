@@ -284,7 +284,7 @@ bool ClientEntries::store_records(const Word& word, const JsonValue& entry, Entr
 }
 
 void ClientEntries::store_part(const Word& word, const JsonValue& part, EntryAround around) {
-  const bool is_said_to_be_none = word.kind == Word::Kind::Part && part.value == 0 && !word.counts_as_zero;
+  const bool is_said_to_be_none = part.value == 0 && !word.counts_as_zero;
   if (is_said_to_be_none) return;
   const bool is_one = word.kind == Word::Kind::Part || part.kind != JsonValue::Kind::List;  // a list of one
   if (is_one) {

@@ -163,7 +163,7 @@ constexpr const char* kHead = R"(# The words of client files
 A client file has what lasts under `client`, and what belongs to a tax year under that year in `years`. The [guide](guide.md) shows whole files. A heading such as "`employments`, `cars`" tells where words stand: in `cars`, within an entry of `employments`.
 
 - A tax year is named by the calendar year in which it ends. Dates are written "2025-04-05".
-- Amounts are in pounds, and negative only where the word says so. What isn't said is nothing or no, and a share that isn't said is all of it, unless the word tells otherwise. A warning may ask you to say it all the same: 0 stands for none, also in place of words in curly brackets, as in `"child_benefit": 0`.
+- Amounts are in pounds, and negative only where the word says so. What isn't said is nothing or no, and a share that isn't said is all of it, unless the word tells otherwise. A warning may ask you to say it all the same: 0 stands for none, also in place of a list or of words in curly brackets, as in `"child_benefit": 0`.
 - Where a word is a list and there is only one entry, the square brackets may be left out.
 - A country is said by its name or by its code of three letters: "France" or "FRA". "ZZZ" stands for several countries.
 - In the length of a text, letters with accents and of other alphabets count two or three times.

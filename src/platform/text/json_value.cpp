@@ -48,7 +48,7 @@ JsonValue without_places(const json& plain) {
 
 std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view list) {
   const JsonValue* said = object.member(list);
-  if (!said) return {};
+  if (!said || said->value == 0) return {};
   return said->kind == JsonValue::Kind::List ? std::span(said->members) : std::span(said, 1);
 }
 

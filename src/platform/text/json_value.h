@@ -31,7 +31,7 @@ JsonValue without_places(const nlohmann::json& plain);
 
 // The readers. They take what isn't well formed for nothing said, and so does an object that is null.
 
-// The entries of the list of that name. One entry may stand for a list of one.
+// The entries of the list of that name. One entry may stand for a list of one, and 0 for none.
 std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view list);
 std::span<JsonValue> entries_of(JsonValue& object, std::string_view list);
 

@@ -66,9 +66,12 @@ void CheckStatePensionAge(const Record& main_return) {
   const bool woman = client.gender == ClientRecord::kFemale;
   if (client.date_of_birth == kNoDate || !is_zero(main_return.money(page::kStatePension))) return;
   if (is_told_to_have_none()) return;
+  constexpr const char* kHowToEndIt = "\nEnter it as \"state_pension\", or 0 if the client has none or puts it off.";
   if (current_tax_year() >= kFirstYearOfRisingPensionAge) {
     if (ReachesStatePensionAgeByYearEnd(state_pension_date(woman, client.date_of_birth))) {
-      warn_about_return("Exception: Client is of state pension age, but no state pension has been entered");
+      warn_about_return(
+          std::string("Exception: Client is of state pension age, but no state pension has been entered") +
+          kHowToEndIt);
     }
     return;
   }
@@ -76,7 +79,7 @@ void CheckStatePensionAge(const Record& main_return) {
   const DayNumber end_of_march = tax_year_end(current_tax_year()) - 5;
   if (WholeYearsBetween(client.date_of_birth, end_of_march) >= pension_age) {
     warn_about_return("Exception: Client is over " + std::to_string(pension_age) +
-                      " but no state pension has been entered");
+                      " but no state pension has been entered" + kHowToEndIt);
   }
 }
 

@@ -23,6 +23,7 @@
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
+#include "store/told_year.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
@@ -32,6 +33,8 @@ namespace page = main_return_page;
 
 constexpr int kFirstYearOfRegisteredSchemes = 2007;
 constexpr int kFirstYearOfEeaLettings = 2012;  // holiday lettings have records of their own
+constexpr int kFirstYearOfChargesByScheme = 2026;
+constexpr const char* kChargesByScheme = "pension_scheme_charges";
 
 // Of all the client's return-data records of a type.
 template <typename Earnings>
@@ -151,6 +154,19 @@ double annual_allowance_left_by_taper(double allowance, double contributions) {
   return std::max(allowance - lost, rates.figure("pensions.taper.minimum_allowance"));
 }
 
+// 0 says that the unused allowance of earlier years covers all of it.
+bool excess_is_told() {
+  constexpr std::string_view kWord = "annual_allowance_excess";
+  const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_tax_year());
+  if (!told) return false;
+  const JsonValue* charges = told->member("pension_charges");
+  return (charges && charges->member(kWord)) ||
+         std::ranges::any_of(entries_of(*told, kChargesByScheme), [&](const JsonValue& scheme) {
+           return std::ranges::any_of(entries_of(scheme, "charges"),
+                                      [&](const JsonValue& charge) { return is_of_kind(charge, kWord); });
+         });
+}
+
 // Only the client knows what earlier years left of it, and what else went into a pension.
 void check_annual_allowance() {
   const TaxData& figures = tax_data();
@@ -161,12 +177,13 @@ void check_annual_allowance() {
   }
   const double contributions = ReadPensionContributionsForCheck() + SumContributionField4712();
   const double allowance = annual_allowance_left_by_taper(*in_full, contributions);
-  if (!is_above(contributions, allowance)) return;
-  warn_about_return(
-      strprintf("Pension contributions of £%.0f are above the annual allowance, which seems to be £%.0f, and bear no "
-                "charge here. Enter as \"annual_allowance_excess\" what the unused allowance of earlier years doesn't "
-                "cover.",
-                contributions, allowance));
+  if (!is_above(contributions, allowance) || excess_is_told()) return;
+  warn_about_return(strprintf(
+      "Pension contributions of £%.0f are above the annual allowance, which seems to be £%.0f, and bear no "
+      "charge here. Enter as \"annual_allowance_excess\" in \"%s\" what the unused allowance of earlier years "
+      "doesn't cover, be it 0.",
+      contributions, allowance,
+      current_tax_year() < kFirstYearOfChargesByScheme ? "pension_charges" : kChargesByScheme));
 }
 
 // FA 2004 s188(3)(a).

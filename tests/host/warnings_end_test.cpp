@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "tests/support/program_run.h"
+
+// A warning names the word that ends it, and ends with it. Each row has a text of the warning, what brings it, and the
+// same with that word. Add yours at the end of its kind.
+
+namespace quay {
+namespace {
+
+// Client files in the order of their import. Between them a year may stand, "2024": the final print of client A's.
+using Steps = std::vector<std::string>;
+
+struct EndingWarning {
+  const char* warning;
+  Steps brings, ends;
+};
+
+std::string year(int tax_year, const std::string& words) {
+  return strprintf(R"("%d": {%s})", tax_year, words.c_str());
+}
+
+std::string client(const std::string& years, const std::string& of_client = "", const char* reference = "A") {
+  return strprintf(R"({"client": {"reference": "%s", "surname": "Ames"%s}, "years": {%s}})", reference,
+                   of_client.c_str(), years.c_str());
+}
+
+// What the last import tells, and the computation of each client's last year.
+std::string told_after(const Steps& steps) {
+  ProgramInPractice program;
+  const auto compute = [&](const std::string& reference, const std::string& tax_year, const char* status) {
+    const auto answer =
+        program.run({"report", "tax-computation", "--client", reference, "--year", tax_year, "--status", status});
+    EXPECT_TRUE(answer.is_done) << answer.messages;
+    return answer.messages;
+  };
+  std::string told;
+  for (const std::string& step : steps) {
+    if (!step.starts_with("{")) {
+      compute("A", step, "final");
+      continue;
+    }
+    const auto imported = program.import({step});
+    EXPECT_TRUE(imported.is_done) << step << imported.messages;
+    told = imported.messages;
+  }
+  for (const std::string& line : split(program.run({"clients"}).printed, '\n')) {
+    if (!line.empty()) told += compute(line.substr(0, line.find(' ')), line.substr(line.size() - 4), "draft");
+  }
+  return CollapseSpaces(replace_all(told, "\n", " "));
+}
+
+void expect_to_end(const std::vector<EndingWarning>& rows) {
+  for (const auto& [warning, brings, ends] : rows) {
+    const std::string told = told_after(brings), told_in_the_end = told_after(ends);
+    EXPECT_NE(told.find(warning), std::string::npos) << brings.back() << '\n' << told;
+    EXPECT_EQ(told_in_the_end.find(warning), std::string::npos) << ends.back() << '\n' << told_in_the_end;
+  }
+}
+
+TEST(WarningsEnd, OfPensions) {
+  const auto retired = [](int tax_year, const char* words) {
+    return Steps{client(year(tax_year, words), R"(, "date_of_birth": "1930-01-01")")};
+  };
+  const auto saver = [](int tax_year, const char* words) {
+    return Steps{client(year(tax_year, std::string(R"("employments": {"employer": "B", "pay": 150000},
+        "personal_pensions": {"paid": 64000})") +
+                                           words))};
+  };
+  expect_to_end({
+      {"no state pension has been entered", retired(2025, ""), retired(2025, R"("state_pension": 0)")},
+      {"no state pension has been entered", retired(2005, ""), retired(2005, R"("state_pension": [])")},
+      {"above the annual allowance", saver(2025, ""),
+       saver(2025, R"(, "pension_charges": {"annual_allowance_excess": 0})")},
+      {"above the annual allowance", saver(2026, ""),
+       saver(2026, R"(, "pension_scheme_charges": {"charges": {"kind": "annual_allowance_excess", "amount": 0}})")},
+  });
+}
+
+}  // namespace
+}  // namespace quay
