@@ -303,10 +303,12 @@ void warn_of_barred_marriage_allowance() {
   const TaxData& figures = tax_data();
   if (is_positive(figures.result(Result::kAllowanceForTheSpouse))) {
     warn_about_return(
-        "The client gives up marriage allowance, but by the spouse's own figures the spouse can't receive it. Take "
-        "\"marriage_allowance\" out of the year, and the client keeps the whole allowance.");
+        "The client gives up marriage allowance, but by the spouse's own figures the spouse can't receive it. Say "
+        "\"marriage_allowance\": \"none\", and the client keeps the whole allowance.");
   } else if (figures.MarriageAllowanceTransfer == PersonalTax::Data::MCATransferData::kToClient) {
-    warn_about_return("Marriage allowance is claimed, but by the spouse's own figures the spouse can't give it.");
+    warn_about_return(
+        "Marriage allowance is claimed, but by the spouse's own figures the spouse can't give it. Say "
+        "\"marriage_allowance\": \"none\".");
   }
 }
 

@@ -76,14 +76,18 @@ bool has_taxable_income(const JsonValue&) {
   return current_client().tax_year < kFirstYearOfWorksheets || is_positive(income_of_year().taxable_income);
 }
 
+bool spouse_tells(std::string_view word) {
+  const ClientRecord spouse = GetSpouseData(current_client().client_id, current_client().year_end).spouse;
+  const auto told = told_year({PMCO_INT_REF::kClient, spouse.id}, current_client().tax_year);
+  return told && told->member(word);
+}
+
 // The charge falls on one of a couple. The spouse may have become the one.
 bool pays_back_child_benefit(const JsonValue& before) {
   if (before.member("stopped")) return false;
   const double limit = year_rates().GetTaxPercents()[kChildBenefitChargeLimit];
   if (tax_data().result(Result::kAdjustedNetIncome) <= limit) return false;
-  const ClientRecord spouse = GetSpouseData(current_client().client_id, current_client().year_end).spouse;
-  const auto told_by_spouse = told_year({PMCO_INT_REF::kClient, spouse.id}, current_client().tax_year);
-  return !told_by_spouse || !told_by_spouse->member("child_benefit");
+  return !spouse_tells("child_benefit");
 }
 
 bool may_lose_winter_payment(const JsonValue&) {
@@ -106,6 +110,7 @@ bool repays_postgraduate_loan(const JsonValue&) {
 // Nobody who pays more than the basic rate can have it or give it. The spouse's file may tell of it for both.
 bool may_pass_marriage_allowance(const JsonValue& direction) {
   if (direction.value == "received" && !has_taxable_income(direction)) return false;
+  if (spouse_tells("marriage_allowance")) return false;
   const TaxData& figures = tax_data();
   const double at_higher_rates = figures.result(Result::kIncomeAtTheHigherRate) +
                                  figures.result(Result::kSavingsAtTheHigherRate) +

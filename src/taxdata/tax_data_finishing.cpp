@@ -106,7 +106,7 @@ void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
        "Exception: Client is paying tax above the basic rate, but an entry has been made for the transfer of personal "
        "allowance.In order to file this return online you will need to remove the claim for marriage allowance from: "
        "Reliefs etc. | Allowances | Married Couple - Allocation and Transfer. In a client file that is "
-       "\"marriage_allowance\": until it is taken out, the return is made without the claim.");
+       "\"marriage_allowance\": say \"none\". Until then the return is made without the claim.");
 }
 
 void warn_about_class2(const TaxData& figures, int tax_year) {

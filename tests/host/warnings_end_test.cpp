@@ -81,5 +81,39 @@ TEST(WarningsEnd, OfPensions) {
   });
 }
 
+TEST(WarningsEnd, OfCouples) {
+  const auto couple = [](const std::string& years_of_a, const std::string& years_of_b) {
+    return Steps{client("", "", "B"), client(years_of_a, R"(, "marriage": {"spouse": "B", "date": "2010-01-01"})"),
+                 client(years_of_b, "", "B")};
+  };
+  const auto job = [](int pay, const std::string& more) {
+    return strprintf(R"("employments": {"employer": "B", "pay": %d}%s)", pay, more.c_str());
+  };
+  const std::string none = R"(, "marriage_allowance": "none")", received = R"(, "marriage_allowance": "received")",
+                    given = R"(, "marriage_allowance": "given")";
+  // B gives the allowance, until A pays more than the basic rate.
+  const auto outgrown = [&](const std::string& of_a, const std::string& of_b, int pay_of_a = 60000) {
+    return couple(year(2024, job(30000, received)) + ", " + year(2025, job(pay_of_a, of_a)),
+                  year(2024, job(9000, given)) + ", " + year(2025, job(9000, of_b)));
+  };
+  const char *const barred_for_a = "Client is paying tax above the basic rate",
+                    *const barred_for_b = "the spouse can't receive it",
+                    *const untold = "2024 has \"marriage_allowance\"";
+  // Last year's "none" doesn't take a new claim away unseen.
+  const auto claimed_anew = [&](const std::string& of_a) {
+    return couple(year(2024, job(30000, none)) + ", " + year(2025, job(30000, of_a)),
+                  year(2024, job(9000, "")) + ", " + year(2025, job(9000, given)));
+  };
+  expect_to_end({
+      {barred_for_a, outgrown(received, given), outgrown(none, given)},
+      {barred_for_a, outgrown(received, given), outgrown(received, none)},
+      {barred_for_b, outgrown(received, given), outgrown(none, given)},
+      {barred_for_b, outgrown(received, given), outgrown(received, none)},
+      {untold, outgrown("", "", 30000), outgrown(none, "", 30000)},
+      {untold, outgrown("", "", 30000), outgrown("", none, 30000)},
+      {"no marriage allowance passes in 2025", claimed_anew(none), claimed_anew("")},
+  });
+}
+
 }  // namespace
 }  // namespace quay

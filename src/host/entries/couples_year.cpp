@@ -20,6 +20,13 @@ using PersonalTax::Data::MarriagesData;
 using PersonalTax::Data::MCATransferDA;
 using PersonalTax::Data::MCATransferData;
 
+constexpr const char* kMarriageAllowance = "marriage_allowance";
+
+// Which holds for both, whatever the other file still says.
+bool says_none(const json& facts) {
+  return facts.value(kMarriageAllowance, -1) == 0;
+}
+
 int opposite_direction(int direction) {
   if (direction == 0) return 0;
   return direction == MCATransferData::kToClient ? MCATransferData::kFromClient : MCATransferData::kToClient;
@@ -60,8 +67,8 @@ json with_partners_facts(json facts, const json& partners) {
     take("surplus");
     take("blind_surplus");
   }
-  if (!facts.contains("marriage_allowance") && partners.contains("marriage_allowance")) {
-    facts["marriage_allowance"] = opposite_direction(partners["marriage_allowance"].get<int>());
+  if (partners.contains(kMarriageAllowance) && (!facts.contains(kMarriageAllowance) || says_none(partners))) {
+    facts[kMarriageAllowance] = opposite_direction(partners[kMarriageAllowance].get<int>());
   }
   return facts;
 }
@@ -80,7 +87,7 @@ void write_couples_year(const PMCO_INT_REF& client, int tax_year, const Marriage
     if (facts.empty()) return access.Delete();
     const auto side = [&](int direction) { return person == client ? direction : opposite_direction(direction); };
     MCATransferData transfer;
-    transfer.set_MarriageAllowanceStatus(side(facts.value("marriage_allowance", 0)));
+    transfer.set_MarriageAllowanceStatus(side(facts.value(kMarriageAllowance, 0)));
     transfer.set_Direction(side(surplus));
     transfer.set_ClientReceives(couples_allowance != 0 ? side(couples_allowance) == MCATransferData::kToClient
                                                        : marriage.get_PartnerB() == person);
@@ -110,9 +117,21 @@ std::string contradiction(const json& own, const json& partners) {
       if (own.value(fact, 0.0) != 0 && partners.value(fact, 0.0) != 0) return std::string(did) + allowance;
     }
   }
-  const int marriage_allowance = own.value("marriage_allowance", 0);
-  if (marriage_allowance == 0 || marriage_allowance != partners.value("marriage_allowance", 0)) return "";
+  const int marriage_allowance = own.value(kMarriageAllowance, 0);
+  if (marriage_allowance == 0 || marriage_allowance != partners.value(kMarriageAllowance, 0)) return "";
   return kWays[marriage_allowance == MCATransferData::kToClient ? 0 : 1].second + std::string("the marriage allowance");
+}
+
+// A couple that outgrows the allowance may say so in one file only. But a "none" of last year, still in one file, would
+// undo a new claim in the other.
+bool may_lose_new_claim(const PMCO_INT_REF& client, int tax_year, const MarriagesData& marriage, const json& own,
+                        const json& partners) {
+  const bool differ = own.contains(kMarriageAllowance) && partners.contains(kMarriageAllowance) &&
+                      says_none(own) != says_none(partners);
+  const std::vector<int> years = years_of_client(client.id);
+  if (!differ || std::ranges::count(years, tax_year - 1) == 0) return false;
+  MCATransferDA before(client, tax_year - 1, marriage);
+  return !before.Read() || before.get_Data().get_MarriageAllowanceStatus() == 0;
 }
 
 }  // namespace
@@ -120,15 +139,22 @@ std::string contradiction(const json& own, const json& partners) {
 std::int32_t store_couples_year(ClientImport& import, const json& facts) {
   const SPOUSE_DATA couple = GetSpouseData(import.client.id, tax_year_end(import.tax_year));
   if (couple.status == SPOUSE_DATA::kNoMarriage) {
+    if (facts.size() == 1 && says_none(facts)) return 0;
     throw NotToldOfClient("needs a marriage in this year, and \"client\" tells of none");
   }
   const PMCO_INT_REF partner = couple.marriage.partner_of(import.client);
-  const std::string said_by_both = contradiction(facts, said_in_file_of(partner, import.tax_year, couple.marriage));
+  const json partners = said_in_file_of(partner, import.tax_year, couple.marriage);
+  const std::string said_by_both = contradiction(facts, partners);
   if (!said_by_both.empty()) {
     import.warnings.push_back("this file and that of " +
                               std::string(trim(couple.spouse.forenames + " " + couple.spouse.surname)) +
                               " both say that they " + said_by_both + " in " + std::to_string(import.tax_year) +
                               ". What this file says counts. Correct the wrong one and import it again");
+  }
+  if (may_lose_new_claim(import.client, import.tax_year, couple.marriage, facts, partners)) {
+    import.warnings.push_back("no marriage allowance passes in " + std::to_string(import.tax_year) + ", since " +
+                              (says_none(facts) ? "this file" : "the spouse's file") +
+                              " says \"marriage_allowance\": \"none\". Take that out, or the claim in the other file");
   }
   write_couples_year(import.client, import.tax_year, couple.marriage, facts);
   return 0;
