@@ -148,7 +148,8 @@ void warn_of_unclaimed_allowance(std::span<const SoleTradeYear> years) {
     if (!is_below(all.claimed, kMostTradingAllowance)) return;
     warn_about_return(
         "Exception: Client has trading expenses of less than £1,000 but has not claimed the trading income allowance "
-        "on all accounting periods.");
+        "on all accounting periods.\nEnter up to £1,000 as \"trading_allowance\" in the accounts, in place of the "
+        "expenses, or 0 if it isn't wanted.");
   } else if (is_positive(all.taxed)) {
     warn_about_return(
         "Takings of up to £1,000 a year, of all trades together, are exempt, but these are taxed. Enter them as "

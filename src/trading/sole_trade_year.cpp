@@ -5,6 +5,7 @@
 #include "records/fields/self_employment.h"
 #include "rules/tax_years.h"
 #include "store/capital_assets.h"
+#include "store/page_notes.h"
 #include "trading/taxed_income.h"
 
 namespace quay {
@@ -29,6 +30,11 @@ bool is_sole_trade_in(const Trade& trade, const Period& days) {
   return !trade.is_partnership() || InvolvementsDoNotOverlap(trade, days);
 }
 
+// Their qualifying amount, most of what they receive, is entered as other expenses.
+bool is_foster_carers(const Trade& trade) {
+  return PersonalTax::Data::description_of_trade(trade.client(), trade.number()).get_FosterCarer();
+}
+
 TradeAccounts read_accounts(SoleTradeYear& year, const AccountPeriod& period) {
   const TradeAccounts accounts = is_sole_trade_in(year.trade, period)
                                      ? ComputeAccountPeriodFigures(year.trade, period, year.tax_year())
@@ -37,11 +43,12 @@ TradeAccounts read_accounts(SoleTradeYear& year, const AccountPeriod& period) {
     year.lacks_accounts |= period.number == 0;  // the time before the first accounts
     warn(year, "no figures for period end " + short_date(period.end) + ". The Class 4 " + kNoClass4);
   }
-  if (accounts.other_expenses_look_large) {
+  if (accounts.other_expenses_look_large && !is_foster_carers(year.trade)) {
     warn_of_exception(year,
                       "Exception: The amount in other expenses is quite large.\n"
                       "Please check that accounting information has been transcribed to the correct boxes.\n"
-                      "HMRC may investigate cases where there is a significant entry in other expenses.");
+                      "HMRC may investigate cases where there is a significant entry in other expenses.\n"
+                      "If it is right, say \"other_expenses_checked\": true in the accounts.");
   }
   return accounts;
 }

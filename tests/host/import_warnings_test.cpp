@@ -43,8 +43,6 @@ TEST(ImportWarnings, TellWhatTheFileShows) {
       {accounts(depreciation + R"("cash_basis": false)"), "expenses, depreciation: is deducted from the profit"},
       {accounts(depreciation + R"("cash_basis": false, "disallowable": {"depreciation": 0})"), ""},
       {accounts(depreciation + R"("disallowable": {"depreciation": 50})"), "returned on the cash basis"},
-      {accounts(R"("capital_allowances": 50)"), "returned on the cash basis"},
-      {accounts(R"("capital_allowances": 50, "cash_basis": true)"), ""},
       {accounts(R"("capital_allowances": 50)", "2024-04-05"), ""},
       {letting(interest), "expenses: is deducted in full"},
       {letting(interest, "2017"), ""},

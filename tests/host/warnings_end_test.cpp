@@ -62,6 +62,40 @@ void expect_to_end(const std::vector<EndingWarning>& rows) {
   }
 }
 
+TEST(WarningsEnd, OfTrades) {
+  const auto accounts = [](int tax_year, const std::string& words, const std::string& of_trade = "") {
+    return Steps{client(
+        year(tax_year, ""),
+        strprintf(
+            R"(, "trades": {"name": "T"%s, "accounts": {"from": "%d-04-06", "until": "%d-04-05", "turnover": 42000,
+            %s}})",
+            of_trade.c_str(), tax_year - 1, tax_year, words.c_str()))};
+  };
+  const auto allowances = [&](int tax_year, const char* kind, const char* more = "") {
+    return accounts(tax_year,
+                    strprintf(R"("capital_allowances": 900, "capital_allowances_on": {"%s": 900}%s)", kind, more));
+  };
+  const char *const cash = R"(, "cash_basis": true)", *const traditional = R"(, "cash_basis": false)";
+  const std::string costs = R"("expenses": {"other": 38000})", few_costs = R"("expenses": {"office": 500})";
+  const char* const only_cars = "are only for cars on the cash basis";
+  expect_to_end({
+      {only_cars, accounts(2025, R"("capital_allowances": 900)"), accounts(2025, R"("expenses": {"other": 900})")},
+      {only_cars, allowances(2026, "annual_investment", cash), allowances(2026, "annual_investment", traditional)},
+      {only_cars, allowances(2020, "annual_investment", cash), allowances(2020, "other", cash)},
+      {only_cars, accounts(2025, R"("capital_allowances": 900)"), allowances(2025, "zero_emission_cars")},
+      {"look like traditional accounts", allowances(2025, "main_rate"), allowances(2025, "main_rate", cash)},
+      {"look like traditional accounts", allowances(2025, "main_rate"), allowances(2025, "zero_emission_cars")},
+      {"other expenses is quite large", accounts(2025, costs),
+       accounts(2025, costs + R"(, "other_expenses_checked": true)")},
+      {"other expenses is quite large", accounts(2012, costs),
+       accounts(2012, costs, R"(, "business": {"foster_carer": true})")},
+      {"trading expenses of less than £1,000", accounts(2025, few_costs),
+       accounts(2025, few_costs + R"(, "trading_allowance": 0)")},
+      {"trading expenses of less than £1,000", accounts(2018, few_costs),
+       accounts(2018, R"("trading_allowance": 1000)")},
+  });
+}
+
 TEST(WarningsEnd, OfPensions) {
   const auto retired = [](int tax_year, const char* words) {
     return Steps{client(year(tax_year, words), R"(, "date_of_birth": "1930-01-01")")};

@@ -7,6 +7,8 @@
 namespace quay {
 namespace {
 
+constexpr int kFirstYearOfCashBasis = 2014;
+
 DayNumber end_of(const JsonValue& accounts) {
   return day_in(accounts, "until");
 }
@@ -59,12 +61,39 @@ bool counts_on_cash_basis(const JsonValue& accounts) {
                                        : end_of(accounts) >= tax_year_start(kFirstYearOfTaxYearBasis);
 }
 
-// The cash basis knows neither depreciation nor bad debts, and capital allowances only on cars.
+// Of the capital allowances, those on cars and those that may be.
+struct AllowancesOnCars {
+  double certain = 0, possible = 0;
+};
+AllowancesOnCars allowances_on_cars(const JsonValue& accounts) {
+  constexpr int kFirstYearOfZeroEmissionCars = 2022;  // before, clean cars stand among the others
+  AllowancesOnCars sums;
+  const JsonValue* kinds = accounts.member("capital_allowances_on");
+  if (!kinds) return sums;
+  for (const char* kind : {"zero_emission_cars", "restricted_cars"}) sums.certain += pounds_in(*kinds, kind);
+  for (const char* kind : {"main_rate", "special_rate", "small_pools", "balancing_allowances"}) {
+    sums.possible += pounds_in(*kinds, kind);
+  }
+  if (end_of(accounts) < tax_year_start(kFirstYearOfZeroEmissionCars)) sums.possible += pounds_in(*kinds, "other");
+  return sums;
+}
+
+// The cash basis knows neither depreciation nor bad debts, and capital allowances only on cars: ITTOIA 2005 s33A.
 void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const JsonValue* accounts_before) {
-  if (accounts.member("cash_basis") || !counts_on_cash_basis(accounts)) return;
-  const JsonValue* expenses = accounts.member("expenses");
-  if (amount_in(expenses, "depreciation") || amount_in(expenses, "bad_debts") ||
-      amount_in(&accounts, "capital_allowances")) {
+  if (!counts_on_cash_basis(accounts) || end_of(accounts) < tax_year_start(kFirstYearOfCashBasis)) return;
+  const bool is_said = accounts.member("cash_basis") != nullptr;
+  const JsonValue *expenses = accounts.member("expenses"), *allowances = amount_in(&accounts, "capital_allowances");
+  const AllowancesOnCars on_cars = allowances_on_cars(accounts);
+  const bool look_traditional = amount_in(expenses, "depreciation") || amount_in(expenses, "bad_debts");
+  if (allowances && (is_said || !look_traditional) &&
+      is_above(allowances->value.get<double>(), on_cars.certain + on_cars.possible)) {
+    warnings.add(
+        *allowances,
+        "are only for cars on the cash basis, where equipment and vans are an expense: enter them so, or say "
+        "\"cash_basis\": false if these are traditional accounts. Of a car, say the kind in \"capital_allowances_on\"");
+  } else if (is_said) {
+    return;
+  } else if (look_traditional || is_positive(on_cars.possible)) {
     warnings.add(
         accounts,
         "look like traditional accounts, but are returned on the cash basis. Say \"cash_basis\", true or false");
@@ -76,7 +105,6 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
 
 // Until 2024 the cash basis had a limit: ITTOIA 2005 s57B.
 void warn_of_loan_interest(FileWarnings& warnings, const JsonValue& accounts) {
-  constexpr int kFirstYearOfCashBasis = 2014;
   constexpr double kMostInterest = 500;
   const bool has_limit = says_yes(&accounts, "cash_basis") &&
                          end_of(accounts) >= tax_year_start(kFirstYearOfCashBasis) &&
