@@ -71,6 +71,7 @@ class CapitalAssetsYearDataData : public StoredRecord {
   MEMBER(Text, OtherTrustName);
   MEMBER(Money, LiabilityOfForeignTrusts);
   MEMBER(Money, Adjustment);
+  MEMBER(Flag, AllChargeable);  // though the client lived abroad
   MEMBER(Text, AdditionalInfo);
 
   mm_buffer all_attributed_gains() const { return get_AttributedGains() + get_OtherAttributedGains(); }

@@ -115,6 +115,39 @@ TEST(WarningsEnd, OfPensions) {
   });
 }
 
+TEST(WarningsEnd, OfPropertyAndGains) {
+  const auto home = [](int tax_year, const char* words, const char* more = R"("residence": {"uk_resident": false})",
+                       const char* kind = "residential_property") {
+    return Steps{client(year(tax_year, strprintf(R"("disposals": {"asset": "B", "kind": "%s", "date": "%d-08-01",
+        "proceeds": 300000, "cost": 200000%s}, %s)",
+                                                 kind, tax_year - 1, words, more)))};
+  };
+  const auto letting = [](int tax_year, const char* words, const char* more_expenses = "") {
+    return Steps{client(year(tax_year, strprintf(R"("uk_properties": {"address": "B", "rent": 9000%s,
+        "expenses": [{"kind": "finance_costs", "amount": 500}%s]})",
+                                                 words, more_expenses)))};
+  };
+  const char* const left = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"})";
+  const char* const left_and_taxed = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"},
+      "capital_gains": {"all_chargeable": true})";
+  const char *const abroad = "every disposal is taxed", *const own = R"("residence": {})";
+  expect_to_end({
+      {abroad, home(2025, R"(, "tax_paid": 0)"), home(2025, R"(, "tax_paid": 17000)")},
+      {abroad, home(2015, ""), home(2016, "")},
+      {abroad, home(2019, "", R"("residence": {"uk_resident": false})", "land"),
+       home(2020, "", R"("residence": {"uk_resident": false})", "land")},
+      {abroad, home(2025, "", left, "listed_shares"), home(2025, "", left_and_taxed, "listed_shares")},
+      // A half of 100,000, less 40,000 or 20,000, at 24%.
+      {"So too with the \"reliefs\"",
+       home(2025, R"(, "share": 50, "tax_paid": 6480, "reliefs": {"kind": "private_residence", "amount": 40000})", own),
+       home(2025, R"(, "share": 50, "tax_paid": 6480, "reliefs": {"kind": "private_residence", "amount": 20000})",
+            own)},
+      {"for a holiday letting, \"kind\"", letting(2025, ""), letting(2025, R"(, "kind": "holiday_letting")")},
+      {"For a shop, add", letting(2026, ""),
+       letting(2026, "", R"(, {"kind": "residential_finance_costs", "amount": 0})")},
+  });
+}
+
 TEST(WarningsEnd, OfCouples) {
   const auto couple = [](const std::string& years_of_a, const std::string& years_of_b) {
     return Steps{client("", "", "B"), client(years_of_a, R"(, "marriage": {"spouse": "B", "date": "2010-01-01"})"),

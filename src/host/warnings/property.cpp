@@ -1,3 +1,5 @@
+#include "rules/property.h"
+
 #include <algorithm>
 
 #include "host/warnings/file_warnings.h"
@@ -7,13 +9,17 @@ namespace quay {
 namespace {
 
 // Most let property is a home, whose interest only reduces the tax. Who uses both words knows them apart.
-void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property) {
+void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property, int tax_year) {
   const auto expenses = entries_of(property, "expenses");
   const auto is_residential = [](const JsonValue& expense) { return is_of_kind(expense, "residential_finance_costs"); };
   if (is_of_kind(property, "holiday_letting") || std::ranges::any_of(expenses, is_residential)) return;
   for (const JsonValue& expense : expenses) {
     if (!is_of_kind(expense, "finance_costs")) continue;
-    warnings.add(expense, "is deducted in full, as for a shop. For a home, say \"residential_finance_costs\"");
+    warnings.add(
+        expense,
+        std::string("is deducted in full, as for a shop. For a home, say \"residential_finance_costs\"") +
+            (tax_year <= kLastYearOfHolidayLettings ? "; for a holiday letting, \"kind\": \"holiday_letting\"" : "") +
+            ". For a shop, add \"residential_finance_costs\" of 0");
   }
 }
 
@@ -28,8 +34,11 @@ void warn_of_property(FileWarnings& warnings, const JsonValue& year) {
   for (const JsonValue& source : year.members) {
     for (const JsonValue& entry : entries_of(year, source.name)) warn_of_share(warnings, entry);
   }
-  if (std::stoi(year.name) < kFirstYearOfRestrictedFinanceCosts) return;
-  for (const JsonValue& property : entries_of(year, "uk_properties")) warn_of_finance_costs(warnings, property);
+  const int tax_year = std::stoi(year.name);
+  if (tax_year < kFirstYearOfRestrictedFinanceCosts) return;
+  for (const JsonValue& property : entries_of(year, "uk_properties")) {
+    warn_of_finance_costs(warnings, property, tax_year);
+  }
 }
 
 }  // namespace quay

@@ -67,10 +67,13 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
     most += property.gain * most_tax_on(property, rates) / 100;
   }
   if (is_above(paid, most)) {
-    warn(
-        strprintf("\"tax_paid\" on property is £%.2f, but the client's own gain bears £%.2f at most. If that is "
-                  "the tax of all owners, enter only the client's part.",
-                  paid, most));
+    const bool may_relieve_all_owners = std::ranges::any_of(properties, [](const WorkedDisposal& property) {
+      return property.facts.share_percent < 100 && !property.facts.reliefs.empty();
+    });
+    warn(strprintf("\"tax_paid\" on property is £%.2f, but the client's own gain bears £%.2f at most. If that is "
+                   "the tax of all owners, enter only the client's part.",
+                   paid, most) +
+         (may_relieve_all_owners ? " So too with the \"reliefs\", which \"share\" doesn't divide." : ""));
   }
   for (const WorkedDisposal& property : properties) {
     if (property.facts.tax_paid || !is_positive(taxed) || !is_positive(property.gain_after_losses())) continue;
@@ -81,7 +84,26 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
   }
 }
 
-void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year) {
+// Wherever the owner lives, homes and land in the United Kingdom are taxed: TCGA 1992 s14D, and since 2020 s1A(3).
+bool is_taxed_of_everybody(const Disposal& property, int tax_year) {
+  constexpr int kFirstYearOfNonResidentsHomes = 2016;
+  const bool is_abroad = !property.is_reported() && (property.tax_paid || property.foreign_tax > 0);
+  return !is_abroad && ((property.kind == AssetKind::kResidential && tax_year >= kFirstYearOfNonResidentsHomes) ||
+                        (property.kind == AssetKind::kLand && tax_year >= kFirstYearOfNonResidentsLand));
+}
+
+void warn_of_time_abroad(const PersonalTax::ClientGains& gains, const std::string& abroad, int tax_year) {
+  const bool are_all_taxed_or_relieved = std::ranges::all_of(gains.year.facts.disposals, [&](const Disposal& disposal) {
+    return disposal.has_relief_of_new_resident() || is_taxed_of_everybody(disposal, tax_year);
+  });
+  if (abroad.empty() || are_all_taxed_or_relieved || gains.entered.get_AllChargeable()) return;
+  warn(abroad +
+       ", but every disposal is taxed: leave out those that aren't chargeable, and say \"all_chargeable\": true in "
+       "\"capital_gains\".");
+}
+
+void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& client, int tax_year) {
+  const YearOfGains& year = gains.year;
   const RatesData rates = GetRates(tax_year);
   for (const WorkedDisposal& disposal : year.disposals) warn_about(disposal, rates);
   if (is_above(year.facts.trading_losses, year.losses_used.of_trade)) {
@@ -91,10 +113,7 @@ void warn_about(const YearOfGains& year, const PMCO_INT_REF& client, int tax_yea
   const auto residence = PersonalTax::Data::data_of<PersonalTax::Data::ResidenceDA>(client, tax_year);
   warn_of_property_returns(year, residence.get_UkResident(), rates);
   const auto& disposals = year.facts.disposals;
-  const bool are_all_relieved = std::ranges::all_of(disposals, &Disposal::has_relief_of_new_resident);
-  if (const std::string abroad = time_abroad(residence); !abroad.empty() && !are_all_relieved) {
-    warn(abroad + ", but every disposal is taxed: leave out those that aren't chargeable.");
-  }
+  warn_of_time_abroad(gains, time_abroad(residence), tax_year);
   if (residence.get_FigMakeClaimOnGains() && std::ranges::none_of(disposals, &Disposal::has_relief_of_new_resident)) {
     warn(
         "The claim for foreign gains costs the allowances, but no disposal has a relief of the kind \"new_resident\".");
@@ -136,7 +155,7 @@ bool prepare_capital_gains(const PMCO_INT_REF& client, int tax_year) {
   if (!gains) return false;
   write_return_record(gains_page_of(*gains, tax_year), client.id, gains_page::kRecord, tax_year);
   write_disposal_rows(gains->year, client.id, tax_year);
-  warn_about(gains->year, client, tax_year);
+  warn_about(*gains, client, tax_year);
   warn_of_loss_carried_back("Unlisted shares", SavedTax::kIncomeTax, gains->year.facts.losses_against_earlier_income);
   const auto& entered = gains->entered;
   return !gains->year.disposals.empty() || entered.get_AttribGains() || entered.get_AddInfoYN() ||
