@@ -55,7 +55,8 @@ void warn_of_missing_taxpayer_status(const PMCO_INT_REF& client, int tax_year) {
   if (reason.empty()) return;
   warn_about_return(
       "The client " + reason +
-      ", but this year has no \"taxpayer_status\": it is taxed at the rates of England and Northern Ireland.");
+      ", but this year has no \"taxpayer_status\": it is taxed at the rates of England and Northern Ireland. Enter it; "
+      "\"other\" if they are right.");
 }
 
 void warn_of_scottish_status_of_non_resident(const PMCO_INT_REF& client, int tax_year) {

@@ -148,6 +148,21 @@ TEST(WarningsEnd, OfPropertyAndGains) {
   });
 }
 
+TEST(WarningsEnd, OfResidenceAndForeignTax) {
+  const auto in_berwick = [](const char* words) {
+    return Steps{client(year(2025, words), R"(, "address": {"line_1": "1 Quay", "postcode": "TD15 1AA"})")};
+  };
+  const auto dividend = [](int tax) {
+    return Steps{client(year(2025, strprintf(R"("foreign_dividends": {"payer": "B", "country": "USA", "gross": 910,
+        "foreign_tax": %d, "claims_foreign_tax_relief": true})",
+                                             tax)))};
+  };
+  expect_to_end({
+      {"\"other\" if they are right", in_berwick(""), in_berwick(R"("taxpayer_status": "other")")},
+      {"more than 15% of the dividend", dividend(138), dividend(137)},
+  });
+}
+
 TEST(WarningsEnd, OfCouples) {
   const auto couple = [](const std::string& years_of_a, const std::string& years_of_b) {
     return Steps{client("", "", "B"), client(years_of_a, R"(, "marriage": {"spouse": "B", "date": "2010-01-01"})"),

@@ -70,12 +70,12 @@ void warn_of_underwriters_tax(FileWarnings& warnings, const JsonValue& year) {
 
 // What a treaty lets the other country take of a dividend is all that the UK credits: TIOPA 2010 s33.
 void warn_of_tax_on_dividend(FileWarnings& warnings, const Word& word, const JsonValue& entry, const JsonValue& year) {
-  constexpr double kUsualRate = 0.15, kPenny = 0.01;
+  constexpr double kUsualRate = 0.15, kRounding = 1;
   if (word.name != "foreign_dividends" && !is_of_kind(entry, "dividends")) return;
   const JsonValue *tax = amount_in(&entry, "foreign_tax"), *pages = year.member("foreign_pages");
   if (!tax || !says_yes(&entry, "claims_foreign_tax_relief") || is_relieved_for_new_resident(entry, year)) return;
   const double dividend = pounds_in(entry, "gross") + pounds_in(entry, "income");  // a partner's share is an "income"
-  if (!is_above(tax->value.get<double>(), dividend * kUsualRate + kPenny)) return;
+  if (!is_above(tax->value.get<double>(), dividend * kUsualRate + kRounding)) return;
   if (pages && pages->member("foreign_tax_credit")) return;
   warnings.add(
       *tax,
