@@ -34,6 +34,7 @@
 #include "session/year_before.h"
 #include "store/marriages.h"
 #include "store/return_dates.h"
+#include "store/told_year.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/averaging/averaging_records.h"
@@ -249,6 +250,12 @@ Doubts find_untold_tax_in_code() {
   return doubts;
 }
 
+bool tells_what_was_paid_on_account() {
+  const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_client().tax_year);
+  const JsonValue* payments = told ? told->member("payments_on_account") : nullptr;
+  return payments && payments->member("january_paid") && payments->member("july_paid");
+}
+
 // The payments on account that come off the year's tax are those of a print of the year before, or the user's own. That
 // year may leave others.
 Doubts find_other_payments_on_account() {
@@ -263,11 +270,13 @@ Doubts find_other_payments_on_account() {
   const mm_buffer left = left_to_pay()[year_before].each_on_account;
   if (std::abs((charged.first - left).amount) < kRounding) return {};
   if (payments_on_account_were_entered(client.client_id, client.tax_year)) {
+    if (tells_what_was_paid_on_account()) return {};
     const std::string after_a_claim =
         strprintf(" If a claim has lowered them, enter it as \"reduced_payments_on_account\" of %d.", year_before);
     return {strprintf("%d enters a first payment on account of £%.2f, but %d asks for £%.2f. Leave out "
-                      "\"payments_on_account\", and those of its final print come off.",
-                      client.tax_year, charged.first.amount, year_before, left.amount) +
+                      "\"payments_on_account\", and those of its final print come off. If others were paid before %d "
+                      "was amended, say so with \"january_paid\" and \"july_paid\".",
+                      client.tax_year, charged.first.amount, year_before, left.amount, year_before) +
             (is_below(charged.first, left) ? after_a_claim : "")};
   }
   return {

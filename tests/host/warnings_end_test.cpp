@@ -197,5 +197,22 @@ TEST(WarningsEnd, OfCouples) {
   });
 }
 
+// 2024 asked for 2,000 each, which were paid, and after its amendment for 3,000.
+TEST(WarningsEnd, OfPaymentsOnAccount) {
+  const auto amended = [](const char* paid) {
+    const auto pension = [](int amount) { return strprintf(R"("state_pension": {"amount": %d})", amount); };
+    const std::string born = R"(, "date_of_birth": "1940-01-01")";
+    return Steps{client(year(2024, pension(32570)), born), "2024",
+                 client(year(2024, pension(42570) + R"(, "amends_return": true)") + ", " +
+                            year(2025, pension(42570) + strprintf(R"(, "payments_on_account": {"january": 2000,
+                                "july": 2000%s})",
+                                                                  paid)),
+                        born),
+                 "2024"};
+  };
+  expect_to_end({{"say so with \"january_paid\" and \"july_paid\"", amended(""),
+                  amended(R"(, "january_paid": 2000, "july_paid": 2000)")}});
+}
+
 }  // namespace
 }  // namespace quay
