@@ -12,6 +12,7 @@ namespace quay {
 //
 // - Relief that is carried back counts only through an entry of the year before. That is made here, unless the year
 //   has it already. The later year may be one that only the practice holds.
+// - Pension payments that an entry brings back become payments of their own, since only what was paid has relief.
 // - Maintenance has one payment a year, the sum of all.
 //
 // `years` is that part of the file. What isn't well formed stays as it is, for the import to refuse. Answers what the

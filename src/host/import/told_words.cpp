@@ -5,6 +5,7 @@
 
 #include "host/entries/account_facts.h"
 #include "platform/dates/dates.h"
+#include "platform/text/text.h"
 #include "store/return_dates.h"
 #include "store/told_year.h"
 
@@ -13,8 +14,8 @@ namespace {
 
 const JsonValue* find_business(const JsonValue& client, const char* list, const std::string& name) {
   const auto businesses = entries_of(client, list);
-  const auto found =
-      std::ranges::find_if(businesses, [&](const JsonValue& business) { return text_in(business, "name") == name; });
+  const auto found = std::ranges::find_if(
+      businesses, [&](const JsonValue& business) { return equal_ignoring_case(text_in(business, "name"), name); });
   return found == businesses.end() ? nullptr : &*found;
 }
 

@@ -85,14 +85,7 @@ void warn_of_tax_on_dividend(FileWarnings& warnings, const Word& word, const Jso
 
 // Residence
 
-bool is_united_kingdom(std::string_view country) {
-  constexpr std::string_view kNames[] = {
-      "uk",      "gb",      "gbr",      "united kingdom", "great britain",    "britain",
-      "british", "england", "scotland", "wales",          "northern ireland", "n ireland"};
-  const std::string_view last_part = country.substr(country.rfind(',') + 1);  // "England, UK"
-  const std::string name = replace_all(lower_case(trim(last_part)), ".", "");
-  return std::ranges::find(kNames, name.starts_with("the ") ? name.substr(4) : name) != std::end(kNames);
-}
+constexpr const char* kUnitedKingdom = "GBR";
 
 // Only a resident's year can be split: FA 2013 Sch 45 para 43.
 void warn_of_split_year(FileWarnings& warnings, const JsonValue& year) {
@@ -123,7 +116,7 @@ void warn_of_unclaimed_allowance(FileWarnings& warnings, const JsonValue& year) 
   }
   for (const char* word : {"nationality", "second_nationality", "third_nationality", "country_of_nationality"}) {
     const std::string code = country_in(*residence, word);
-    if (code != "GBR" && !isEEACountryCode(code) && !is_united_kingdom(text_in(*residence, word))) continue;
+    if (code != kUnitedKingdom && !isEEACountryCode(code)) continue;
     return warnings.add(
         *residence->member(word),
         "gives a non-resident the personal allowance, but only by a claim. Say \"claims_personal_allowance\", "
@@ -136,7 +129,8 @@ void warn_of_unclaimed_allowance(FileWarnings& warnings, const JsonValue& year) 
 void warn_of_residence_abroad(FileWarnings& warnings, const JsonValue& file) {
   const JsonValue* address = file.member("client")->member("address");
   const std::string country = address ? text_in(*address, "country") : "";
-  if (country.empty() || is_united_kingdom(country)) return;
+  const std::string last_part = country.substr(country.rfind(',') + 1);  // "England, UK"
+  if (country.empty() || country_code(last_part) == kUnitedKingdom) return;
   std::string untold;
   for (const JsonValue& year : years_in_file(file)) {
     const JsonValue* residence = year.member("residence");

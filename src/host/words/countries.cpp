@@ -6,33 +6,10 @@
 
 #include "host/words/word_names.h"
 #include "platform/text/text.h"
-#include "return/document_format.h"
-#include "return/return_text.h"
+#include "return/supplementary/country_codes.h"
 
 namespace quay {
 namespace {
-
-struct Country {
-  std::string code, name, plain_name;
-};
-
-std::string plain_name_of(const std::string& name) {
-  return letters_and_digits(without_accents(name));
-}
-
-// Some have a second name, below the usual one.
-const std::vector<Country>& countries() {
-  static const std::vector<Country> all = [] {
-    std::vector<Country> table;
-    for (const std::string& line : lines_of_return_table("countries.txt")) {
-      const std::size_t space = line.find(' ');
-      const std::string name = line.substr(space + 1);
-      table.push_back({line.substr(0, space), name, plain_name_of(name)});
-    }
-    return table;
-  }();
-  return all;
-}
 
 // "UAE" of "United Arab Emirates".
 std::string initials(const std::string& name) {
@@ -46,14 +23,14 @@ std::string initials(const std::string& name) {
 // By the initials or the last word of its name, by how the name begins, or by a slip of the pen.
 const Country* likeliest_country(const std::string& unknown) {
   constexpr std::size_t kFewestLetters = 3;
-  const std::string said = plain_name_of(unknown);
+  const std::string said = plain_name_of_country(unknown);
   const auto find = [&](const auto& fits) {
     const auto found = std::ranges::find_if(countries(), fits);
     return found == countries().end() ? nullptr : &*found;
   };
   const Country* likely = find([&](const Country& country) { return initials(country.name) == said; });
   if (likely || said.size() < kFewestLetters) return likely;
-  likely = find([&](const Country& country) { return plain_name_of(split(country.name, ' ').back()) == said; });
+  likely = find([&](const Country& country) { return plain_name_of_country(split(country.name, ' ').back()) == said; });
   if (!likely) {
     likely = find([&](const Country& country) {
       return country.plain_name.starts_with(said) && country.name.find(' ') == std::string::npos;
@@ -62,22 +39,13 @@ const Country* likeliest_country(const std::string& unknown) {
   return likely ? likely : find([&](const Country& country) { return is_slip_for(said, country.plain_name); });
 }
 
-// Null when there is none.
-const Country* find_country(const std::string& name_or_code) {
-  const std::string code = upper_case(trim(name_or_code)), name = plain_name_of(name_or_code);
-  const auto found = std::ranges::find_if(countries(), [&](const Country& country) {
-    return country.code == code || (!name.empty() && country.plain_name == name);
-  });
-  return found == countries().end() ? nullptr : &*found;
-}
-
 }  // namespace
 
 std::string country_code(const std::string& name_or_code) {
-  constexpr std::string_view kSeveralCountries = "ZZZ";
-  if (equal_ignoring_case(trim(name_or_code), kSeveralCountries)) return std::string(kSeveralCountries);
-  const Country* country = find_country(name_or_code);
-  return country ? country->code : "";
+  constexpr const char* kSeveralCountries = "ZZZ";
+  const std::string code = upper_case(trim(name_or_code));
+  const bool is_code = code == kSeveralCountries || std::ranges::count(countries(), code, &Country::code) > 0;
+  return is_code ? code : GetCountryCode(name_or_code);
 }
 
 std::string country_in(const JsonValue& object, std::string_view word) {
@@ -91,8 +59,10 @@ std::string instead_of_country(const std::string& unknown) {
 }
 
 std::string about_country(const std::string& topic) {
-  const Country* country = find_country(topic);
-  return country ? "The code of " + country->name + " is `" + country->code + "`. A client file takes either.\n" : "";
+  auto country = std::ranges::find(countries(), plain_name_of_country(topic), &Country::plain_name);
+  if (country == countries().end()) country = std::ranges::find(countries(), country_code(topic), &Country::code);
+  if (country == countries().end()) return "";
+  return "The code of " + country->name + " is `" + country->code + "`. A client file takes either.\n";
 }
 
 }  // namespace quay
