@@ -112,6 +112,15 @@ TaxBandTable fill_tax_bands(const IncomeAndGains& year, const ThreeRates& rates)
   return bands;
 }
 
+mm_buffer notional_tax_not_paid(const IncomeAndGains& year, const ThreeRates& rates) {
+  const TaxableKinds taxable = taxable_kinds(year, rates);
+  const mm_buffer savings = smaller(taxable.savings, year.notional_savings);
+  const mm_buffer profits = smaller(year.taxable_income - taxable.top_slice() - savings, year.notional_profits);
+  const mm_buffer at_basic_rate = year.taxed_policy_gains + year.basic_rate_paid - taxable.top_slice();
+  const mm_buffer at_lower_rate = year.notional_savings - savings + year.notional_profits - profits;
+  return to_pence(percent_of(at_basic_rate, rates.basic) + percent_of(at_lower_rate, rates.lower), kTruncate);
+}
+
 // The room that the gains found below the higher band is there once for each year of the policies.
 mm_buffer CalcTopSlicingReliefOnBands(const IncomeAndGains& year, const TaxBandTable& bands) {
   if (!is_positive(year.policy_gain_slices)) return {};

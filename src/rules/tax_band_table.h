@@ -29,6 +29,7 @@ struct IncomeAndGains {
   mm_buffer basic_rate_paid;   // income of estates, and refunded pension contributions
   mm_buffer savings;           // with dividends
   mm_buffer notional_savings;  // whose tax isn't repaid: scrip dividends and the like
+  mm_buffer notional_profits;  // the same within the ordinary income, of an underwriter
   mm_buffer lump_sums;         // with policy gains that bore no tax
   mm_buffer taxed_policy_gains;
 
@@ -66,6 +67,10 @@ using TaxBandTable = std::array<TaxBandRow, 3>;
 enum TaxBand : std::size_t { kLowerRateBand, kBasicRateBand, kHigherRateBand };
 
 TaxBandTable fill_tax_bands(const IncomeAndGains& year, const ThreeRates& rates);
+
+// Notional tax counts as paid on no more than deductions and allowances leave: ICTA 1988 s249(4), s547(5). They go to
+// such income last. Answers the tax on what they take of it.
+mm_buffer notional_tax_not_paid(const IncomeAndGains& year, const ThreeRates& rates);
 
 // ICTA 1988 s550.
 mm_buffer CalcTopSlicingReliefOnBands(const IncomeAndGains& year, const TaxBandTable& bands);

@@ -46,6 +46,13 @@ TEST(ShortWorkingSheet, LeavesTheHigherRatesEmptyWithinTheLowerBand) {
   EXPECT_EQ(sheet.box(kWorkingSheetSA151, "Each payment on account, before any claim to reduce it"), "390.00");
 }
 
+TEST(ShortWorkingSheet, TakesOffTheNotionalTaxOfWhatAllowancesCover) {
+  const PrintedSheet sheet(kShort, 1998, R"("scrip_dividends": {"amount": 32000, "notional_tax": 8000})");
+  EXPECT_EQ(sheet.box(kWorkingSheetSA151, "On scrip dividends and the like"), "8,000.00");
+  EXPECT_EQ(sheet.box(kWorkingSheetSA151, "Less that on income which deductions and allowances cover"), "809.00");
+  EXPECT_EQ(sheet.box(kWorkingSheetSA151, "Total notional tax"), "7,191.00");
+}
+
 constexpr const char* kBothGains = R"("employments": {"employer": "A", "pay": 4195},
     "disposals": {"asset": "A", "kind": "other", "date": "1999-01-10", "gain": 31800},
     "life_policy_gains": {"company": "A", "gain": 30000, "years": 10, "tax_treated_as_paid": true})";

@@ -90,6 +90,21 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
        R"("employments": {"employer": "A", "pay": 5195},
           "life_policy_gains": {"company": "A", "gain": 2000, "years": 1, "tax_treated_as_paid": true})",
        200},
+      // Of these kinds of income nothing is due up to the basic rate limit, and what allowances cover pays nothing
+      // else.
+      {1998, R"("life_policy_gains": {"company": "A", "gain": 50000, "years": 1, "tax_treated_as_paid": true})",
+       (50000 - 4045 - 26100) * 0.17},
+      {1997, R"("foreign_policy_gains": {"company": "A", "gain": 40000, "years": 1, "tax_treated_as_paid": true})",
+       (40000 - 3765 - 25500) * 0.16},
+      {1999, R"("scrip_dividends": {"amount": 32000, "notional_tax": 8000})", (40000 - 4195 - 27100) * 0.2},
+      {1999,
+       R"("state_pension": {"amount": 3000},
+          "estate_income": {"estate": "A", "kind": "non_repayable", "gross": 40000, "tax_deducted": 9200})",
+       (43000 - 4195 - 27100) * 0.17},
+      {1999,
+       R"("scrip_dividends": {"amount": 8000, "notional_tax": 2000},
+          "life_policy_gains": {"company": "A", "gain": 40000, "years": 1, "tax_treated_as_paid": true})",
+       (50000 - 4195 - 27100) * 0.17},
       // Half of each slice lies in the higher band.
       {1999,
        R"("employments": {"employer": "A", "pay": 30295},

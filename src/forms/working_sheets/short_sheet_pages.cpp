@@ -16,6 +16,14 @@ bool is_above_basic_band(const SheetFigures& sheet) {
 mm_buffer notional_on_partnerships(const SheetFigures& sheet) {
   return sheet.figures.notional_on_partnership + sheet.figures.notional_on_partnership_of_1997;
 }
+mm_buffer notional_on_income_not_taxed(const SheetFigures& sheet) {
+  const Figures& f = sheet.figures;
+  return notional_on_partnerships(sheet) + f.notional_on_dividends + f.notional_on_trusts - f.notional_tax;
+}
+
+bool has_notional_on_income_not_taxed(const SheetFigures& sheet) {
+  return is_positive(notional_on_income_not_taxed(sheet));
+}
 
 constexpr SheetLine kTotalAtSource[] = {
     {"Total relieved at source", &Figures::relieved_at_source, nullptr, kUntil1998}};
@@ -35,6 +43,8 @@ constexpr SheetLine kNotionalTax[] = {
     {"On income of partnerships", notional_on_partnerships},
     {"On scrip dividends and the like", &Figures::notional_on_dividends},
     {"On income of estates", &Figures::notional_on_trusts},
+    {"Less that on income which deductions and allowances cover", notional_on_income_not_taxed,
+     has_notional_on_income_not_taxed},
     {"Total notional tax", &Figures::notional_tax, nullptr, kUntil1998},
 };
 

@@ -45,6 +45,8 @@ void take_partnerships(const Worksheet& sheet, GatheredYear& year) {
   year.savings.partnership_savings = partnerships.savings + partnerships.dividends;
   figures.tax_on_partnership = partnerships.tax_deducted + partnerships.dividend_tax_paid;
   figures.notional_on_partnership = partnerships.notional_dividend_tax;
+  const mm_buffer with_notional_tax = times(partnerships.notional_dividend_tax, 100 / sheet.percent(kStartingRate));
+  year.kinds.notional_savings = smaller(with_notional_tax, partnerships.dividends);
   if (sheet.tax_year > 1997) return;
   figures.partnership_tax_of_1997 = partnerships.other_tax;
   for (const Record& partnership : read_run_records(partnership_page::layout(), partnership_page::kRecord)) {
@@ -96,7 +98,7 @@ void take_savings(const Worksheet& sheet, GatheredYear& year) {
   savings.uk_dividends = main_return.sum({kCompanyDividendsGross, kUnitTrustDividendsGross}) + with_notional_tax;
   savings.uk_savings = figures.savings = sheet.income.savings + savings.uk_dividends;
   savings.savings = savings.partnership_savings + savings.uk_savings + savings.foreign_savings + savings.trust_savings;
-  year.kinds.notional_savings = with_notional_tax + savings.notional_savings_of_estates;
+  year.kinds.notional_savings += with_notional_tax + savings.notional_savings_of_estates;
 
   figures.tax_on_savings =
       sheet.tax_paid.savings + main_return.sum({kCompanyDividendsCredit, kUnitTrustDividendsCredit});
@@ -115,10 +117,11 @@ void exclude_state_benefits(const Worksheet& sheet, ExcludedIncome& excluded) {
 }
 
 // Of an underwriter's personal funds.
-void take_credits_at_lloyds(WorkingSheetFigures& figures) {
+void take_credits_at_lloyds(GatheredYear& year) {
   const Record lloyds = read_run_record(lloyds_page::layout(), lloyds_page::kRecord);
-  figures.tax_on_self_employment += lloyds.money(lloyds_page::kTaxCredits);
-  figures.notional_on_dividends += lloyds.money(lloyds_page::kNotionalTax);
+  year.figures.tax_on_self_employment += lloyds.money(lloyds_page::kTaxCredits);
+  year.figures.notional_on_dividends += lloyds.money(lloyds_page::kNotionalTax);
+  year.kinds.notional_profits = lloyds.money(lloyds_page::kDividendsWithNotionalTax);
 }
 
 void take_other_income(const Worksheet& sheet, WorkingSheetFigures& figures) {
@@ -169,10 +172,11 @@ void TotalIncomeAndDeductions(WorkingSheetFigures& f) {
   f.income_before_allowances = not_below_zero(f.net_income + f.relieved_at_source);
 }
 
-void total_tax_paid(WorkingSheetFigures& f) {
-  f.notional_tax = sum_rounded_up({&f.notional_on_partnership, &f.notional_on_partnership_of_1997,
-                                   &f.notional_on_dividends, &f.notional_on_trusts, &f.notional_on_pension_refunds,
-                                   &f.notional_on_policy_gains, &f.notional_on_foreign_policy_gains});
+void total_tax_paid(GatheredYear& year) {
+  WorkingSheetFigures& f = year.figures;
+  year.notional_tax_on_all = sum_rounded_up(
+      {&f.notional_on_partnership, &f.notional_on_partnership_of_1997, &f.notional_on_dividends, &f.notional_on_trusts,
+       &f.notional_on_pension_refunds, &f.notional_on_policy_gains, &f.notional_on_foreign_policy_gains});
   f.tax_deducted = sum_rounded_up({&f.tax_on_employment, &f.tax_on_self_employment, &f.tax_on_partnership,
                                    &f.tax_on_property, &f.tax_on_foreign, &f.tax_on_trusts, &f.tax_on_savings,
                                    &f.tax_on_pensions, &f.tax_on_other_income});
@@ -263,17 +267,18 @@ GatheredYear gather_year(Worksheet& sheet, const mm_buffer& class_4) {
   take_trust_income(sheet, year);
   take_savings(sheet, year);
   exclude_state_benefits(sheet, year.excluded);
-  take_credits_at_lloyds(figures);
+  take_credits_at_lloyds(year);
   take_other_income(sheet, figures);
   take_deductions(sheet, figures);
   TotalIncomeAndDeductions(figures);
-  total_tax_paid(figures);
+  total_tax_paid(year);
 
   give_allowances(sheet, figures.net_income + figures.death_benefit_payments);
   take_allowances(sheet.allowances, figures);
   take_transfers(sheet, figures);
   take_reductions(sheet, figures);
   sort_into_kinds(sheet, year);
+  figures.notional_tax = excess(year.notional_tax_on_all, notional_tax_not_paid(year.kinds, ThreeRates(sheet.rates)));
   SetWorksheetApplicability(year);
   return year;
 }

@@ -19,6 +19,7 @@ struct GatheredYear {
   WorkingSheetSA151Record savings;  // only its lines of savings income
   IncomeAndGains kinds;
   ExcludedIncome excluded;
+  mm_buffer notional_tax_on_all;  // also on income that deductions and allowances cover
   mm_buffer liability_of_foreign_trusts;
 };
 

@@ -81,13 +81,15 @@ LimitOnLiability limit_on_liability(const Worksheet& sheet, const GatheredYear& 
   rest.notional_savings = rest.gains = {};
   rest.taxable_income = excess(figures.income_before_allowances, excluded.state_benefits + excluded.savings);
 
-  const TaxBandTable bands = fill_tax_bands(rest, ThreeRates(sheet.rates));
+  const ThreeRates rates(sheet.rates);
+  const TaxBandTable bands = fill_tax_bands(rest, rates);
   mm_buffer tax;
   for (const TaxBandRow& band : bands) tax += band.tax_on_income();
   const mm_buffer on_payments = tax_at(figures.home_loan_interest + figures.maintenance_relieved,
                                        sheet.rates.GetMiscellaneous().married_couples_relief_percent);
-  const mm_buffer reliefs = CalcTopSlicingReliefOnBands(rest, bands) + figures.relief_on_investments + on_payments +
-                            excess(figures.notional_tax, excluded.notional_tax);
+  const mm_buffer reliefs =
+      CalcTopSlicingReliefOnBands(rest, bands) + figures.relief_on_investments + on_payments +
+      excess(year.notional_tax_on_all, excluded.notional_tax + notional_tax_not_paid(rest, rates));
   return {excluded.tax_deducted, excess(tax, reliefs)};
 }
 
