@@ -193,6 +193,16 @@ TEST_F(YearsBefore2000, KeepEachCalculationAndThePaymentsOnAccount) {
   EXPECT_EQ(sheets["TaxDuePaymentsRecord"]["payment_on_account"], 1753.08);
 }
 
+TEST_F(YearsBefore2000, CountAMinistersLumpSumWithEmployments) {
+  import(1998, R"("employments": {"employer": "A", "pay": 5000},
+      "minister": {"post": "Vicar", "stipend": 12000, "lump_sum": {"redundancy": 50000, "exemption": 30000}})");
+  const std::string page = run({"report", "tax-computation"}).printed;
+  EXPECT_NE(page.find("Employment                                          25,000.00\n"
+                      "Ministers                                           12,000.00\n"),
+            std::string::npos)
+      << page;
+}
+
 // The pension payment of 1,000 widens the band and doesn't come off income.
 TEST_F(YearsBefore2000, StartTheForeignTaxCreditFromTheComputationsIncome) {
   import(1999, R"("employments": {"employer": "A", "pay": 20000}, "personal_pensions": {"paid": 770},

@@ -83,8 +83,9 @@ class Computation {
   mm_buffer print_income() {
     const KeptTogether block(report_);
     const WorkingSheetFigures& f = figures_;
+    const Record ministers = read_run_record(ministers_page::layout(), ministers_page::kRecord);
     const mm_buffer minister =
-        read_run_record(ministers_page::layout(), ministers_page::kRecord).money(ministers_page::kTaxableIncome);
+        ministers.money(ministers_page::kTaxableIncome) - ministers.money(ministers_page::kTaxableLumpSum);
     report_.set_title("Income");
     print_lines(kFirstMoney, {{"Employment", f.employment - minister},
                               {"Ministers", minister},
