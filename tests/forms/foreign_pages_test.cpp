@@ -44,8 +44,21 @@ TEST(ForeignPages, OneSourceTooManySendsAllToASchedule) {
   EXPECT_EQ(printed.filled(kForeignPages, 1),
             "Country=See attached sheet\nF01A Before tax=1,500.00 Foreign tax=225.00 Chargeable=1,500.00 6.1=1,500.00");
   const std::string sheet = CollapseSpaces(printed.answer.printed.substr(printed.answer.printed.find("F01A - ")));
-  EXPECT_EQ(occurrences(sheet, "Land14. N 100.00 15.00 100.00 Y"), 1) << sheet;
-  EXPECT_EQ(occurrences(sheet, "Totals : 1,500.00 225.00 1,500.00"), 1);
+  EXPECT_EQ(occurrences(sheet, "Land14. N 100.00 0.00 15.00 100.00 Y"), 1) << sheet;
+  EXPECT_EQ(occurrences(sheet, "Totals : 1,500.00 0.00 225.00 1,500.00"), 1);
+}
+
+// The form of 2002 has no place for it either, but then it isn't credited.
+TEST(ForeignPages, ASchedulesUkTaxIsWhatTheComputationCredits) {
+  const std::string words =
+      sources("foreign_dividends", R"("payer": "A", "gross": 100, "tax_deducted": 10)", "Land", 15);
+  for (const auto& [year, totals] : {std::pair{2001, "Totals : 1,500.00 150.00 0.00 1,500.00"},
+                                     {2002, "Totals : 1,500.00 0.00 1,500.00"},
+                                     {2003, "Totals : 1,500.00 150.00 0.00 1,500.00"}}) {
+    const PrintedReturn printed(year, words);
+    EXPECT_EQ(occurrences(CollapseSpaces(printed.answer.printed), totals), 1) << year << printed.answer.printed;
+  }
+  EXPECT_EQ(PrintedReturn(2003, words).box(kForeignPages, "UK tax on these dividends"), "150.00");
 }
 
 TEST(ForeignPages, EachOfFortySourcesIsPrintedOnce) {

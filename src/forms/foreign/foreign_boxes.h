@@ -31,7 +31,9 @@ constexpr std::array<BoxRow, 8> income_table(std::string_view title, int lines, 
            {first_entry + 6, "", "Credit", kClaimsForeignTaxRelief}}};
 }
 
-// Page 1. The form of 2003 has no box for UK tax, but the computation credits it: so it stands without a number.
+// Page 1. The form of 2003 has no place for UK tax, but the computation credits it: so its total stands without a
+// number, and schedules have a column for it.
+inline constexpr int kYearOfUkTaxWithoutBox = 2003;
 
 inline constexpr auto kSavingsRows = income_table("Savings income", 14, 0, "- 1997: 2002:- 2004:");
 inline constexpr BoxRow kSavingsTotals[] = {

@@ -73,8 +73,9 @@ bool claims_relief_for_other_page(const IncomeSource& source, int) {
 constexpr std::string_view kSavingsSchedule = "Foreign Schedule, Savings :";
 constexpr std::string_view kEntitySchedule = "Foreign Schedule, Income Received From Overseas Entity :";
 
-constexpr SourceTable kTablesOfPage1[] = {{kSavingsRows, kSavingsSchedule, is_savings},
-                                          {kDividendRows, kSavingsSchedule, is_dividends}};
+constexpr SourceTable kTablesOfPage1[] = {
+    {kSavingsRows, kSavingsSchedule, is_savings, true, kYearOfUkTaxWithoutBox},
+    {kDividendRows, kSavingsSchedule, is_dividends, true, kYearOfUkTaxWithoutBox}};
 constexpr SourceTable kTablesOfPage2[] = {
     {kPensionRows, "Foreign Schedule, Pensions :", is_pension},
     {kBenefitRows, "Foreign Schedule, Social Security Benefits :", is_benefit},

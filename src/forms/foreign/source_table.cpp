@@ -145,7 +145,10 @@ void fill_source_table(Boxes& boxes, const SourceTable& table, const std::vector
 
   Columns columns;
   for (const BoxRow& column : table.columns()) {
-    if (boxes.has(column.entry)) columns.push_back(column);
+    const bool is_uk_tax = column.content.field.number == income_source_page::kUkTax.number;
+    if (boxes.has(column.entry) || (is_uk_tax && form_year == table.year_of_uk_tax_on_schedule)) {
+      columns.push_back(column);
+    }
   }
   const int first = table.columns().front().entry, last = table.columns().back().entry;
   const int country = std::ranges::find_if(table.columns(), is_country)->entry;

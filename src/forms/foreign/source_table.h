@@ -24,6 +24,7 @@ struct SourceTable {
   std::string_view schedule_title;
   bool (*lists)(const IncomeSource& source, int form_year);
   bool has_totals = true;
+  int year_of_uk_tax_on_schedule = 0;  // whose page has no column for it
 
   std::span<const BoxRow> columns() const { return rows.subspan(1); }
 };
