@@ -40,12 +40,14 @@ TEST(LifePolicies, SeveralAreListedInNotes) {
 
 // A policy may give no gain but a second amount. It is no line of its own.
 TEST(LifePolicies, WithoutGainAddTheirSecondAmountOnly) {
-  ClientYear year(2010);
-  year.put(91, 1, 0, {{7200, "Harbour Life"}, {7205, 99.10}, {7204, 'Y'}});
-  year.put(91, 2, 0, {{7200, "Mutual"}, {7202, 500}, {7203, 3}, {7204, 'Y'}});
-  year.run(PrepareMainReturnData);
-  expect_fields(main_return_areas().main_return, {{30306, 3}, {30308, 500}, {30309, 1}, {30310, 100}});
-  EXPECT_TRUE(notes().empty());
+  for (const auto& [tax_year, deficiency] : {std::pair{1998, 99.10}, {2007, 99.10}, {2010, 100.0}}) {
+    ClientYear year(tax_year);
+    year.put(91, 1, 0, {{7200, "Harbour Life"}, {7205, 99.10}, {7204, 'Y'}});
+    year.put(91, 2, 0, {{7200, "Mutual"}, {7202, 500}, {7203, 3}, {7204, 'Y'}});
+    year.run(PrepareMainReturnData);
+    expect_fields(main_return_areas().main_return, {{30306, 3}, {30308, 500}, {30309, 1}, {30310, deficiency}});
+    EXPECT_TRUE(notes().empty());
+  }
 }
 
 TEST(LifePolicies, RefundsAreShownBeforeAndAfterNotionalTax) {

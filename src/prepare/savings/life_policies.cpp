@@ -114,8 +114,7 @@ void PrepareLifePolicyGains(MainReturnAreas& areas) {
   for (LifePolicyGainItem policy; gains.NextYearItem(policy);) {
     if (policy.is_of_void_account) continue;  // they have boxes of their own
     const bool has_gain = is_positive(policy.gain);
-    const bool has_deficiency = current_tax_year() >= kFirstYearOfNewReturn && is_positive(policy.second_amount);
-    if (!has_gain && !has_deficiency) continue;
+    if (!has_gain && !is_positive(policy.second_amount)) continue;
     add_deficiency(main_return, policy.second_amount);
     main_return.set_yes(page::kHasPolicyGainsOrRefunds, true);
     if (!policy.notional_tax_applies) {
