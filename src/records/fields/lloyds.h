@@ -239,7 +239,7 @@ inline constexpr MoneyField kEstateProtectionPremiums{10054};  // 3L.66
 inline constexpr MoneyField kLoanInterest{10055};
 inline constexpr MoneyField kAssociationExpenses{10056};
 inline constexpr MoneyField kAgentsCommission{10057};  // 3L.68A
-inline constexpr MoneyField kBox3L68AOf1997{10063};
+inline constexpr MoneyField kAgentsCommissionOf1997{10063};
 inline constexpr MoneyField kGuaranteeFees{10058};  // 3L.69
 inline constexpr MoneyField kAccountancyFees{10059};
 inline constexpr MoneyField kOtherExpenses{10060};
@@ -247,7 +247,7 @@ inline constexpr MoneyField kTotal{10061};  // until 2007; may be left out
 
 inline constexpr std::array kAll{kSyndicateLosses,  kReserveFundTransfer,      kStopLossPremiums, kQuotaSharePremiums,
                                  kBox3L65,          kEstateProtectionPremiums, kLoanInterest,     kAssociationExpenses,
-                                 kAgentsCommission, kBox3L68AOf1997,           kGuaranteeFees,    kAccountancyFees,
+                                 kAgentsCommission, kAgentsCommissionOf1997,   kGuaranteeFees,    kAccountancyFees,
                                  kOtherExpenses};
 
 }  // namespace quay::lloyds_expenses
@@ -437,14 +437,14 @@ inline constexpr MoneyField kEstateProtectionPremiums{49725};
 inline constexpr MoneyField kLoanInterest{49730};
 inline constexpr MoneyField kAssociationExpenses{49735};
 inline constexpr MoneyField kAgentsCommission{49740};
-inline constexpr MoneyField kBox3L68AOf1997{49745};
+inline constexpr MoneyField kAgentsCommissionOf1997{49745};
 inline constexpr MoneyField kGuaranteeFees{49750};
 inline constexpr MoneyField kAccountancyFees{49755};
 inline constexpr MoneyField kOtherExpenses{49760};
 inline constexpr std::array kAllExpenses{
     kSyndicateLosses,  kReserveFundTransfer,      kStopLossPremiums, kQuotaSharePremiums,
     kBox3L65,          kEstateProtectionPremiums, kLoanInterest,     kAssociationExpenses,
-    kAgentsCommission, kBox3L68AOf1997,           kGuaranteeFees,    kAccountancyFees,
+    kAgentsCommission, kAgentsCommissionOf1997,   kGuaranteeFees,    kAccountancyFees,
     kOtherExpenses};
 inline constexpr MoneyField kExpenses{49765};
 

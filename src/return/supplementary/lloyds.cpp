@@ -75,18 +75,19 @@ class LloydsPage {
                               {"OtherNonsyndicateIncome", figures_.sum({kOtherReceipts, kBox3L58D})},
                               {"TotalOtherLloydsReceipts", of(kReceipts) - set_off}});
     page_.amount("TotalLloydsIncome", of(kIncome) - set_off);
-    section("LossesAndExpenses", {{"AggregateSyndicateLosses", of(kSyndicateLosses) - set_off},
-                                  {"SpecialReserveFundNetTransfer", of(kReserveFundTransfer)},
-                                  {"StopLossPremiumsPaid", of(kStopLossPremiums)},
-                                  {"PersonalQuotaShareAndExeatPremiums", of(kQuotaSharePremiums)},
-                                  {"EstateProtectionPlanPremiums", of(kEstateProtectionPremiums)},
-                                  {"UnderwritingLoanInterest", of(kLoanInterest)},
-                                  {"LloydsMembersAssociationExpenses", of(kAssociationExpenses)},
-                                  {"MembersAgentProfitCommissionAndSalaries", of(kAgentsCommission)},
-                                  {"BankGuaranteelettersOfCreditFees", of(kGuaranteeFees)},
-                                  {"AccountancyFees", of(kAccountancyFees)},
-                                  {"OtherLloydsExpenses", figures_.sum({kOtherExpenses, kBox3L65, kBox3L68AOf1997})},
-                                  {"TotalLossesAndExpenses", of(kExpenses) - set_off}});
+    section("LossesAndExpenses",
+            {{"AggregateSyndicateLosses", of(kSyndicateLosses) - set_off},
+             {"SpecialReserveFundNetTransfer", of(kReserveFundTransfer)},
+             {"StopLossPremiumsPaid", of(kStopLossPremiums)},
+             {"PersonalQuotaShareAndExeatPremiums", of(kQuotaSharePremiums)},
+             {"EstateProtectionPlanPremiums", of(kEstateProtectionPremiums)},
+             {"UnderwritingLoanInterest", of(kLoanInterest)},
+             {"LloydsMembersAssociationExpenses", of(kAssociationExpenses)},
+             {"MembersAgentProfitCommissionAndSalaries", of(kAgentsCommission)},
+             {"BankGuaranteelettersOfCreditFees", of(kGuaranteeFees)},
+             {"AccountancyFees", of(kAccountancyFees)},
+             {"OtherLloydsExpenses", figures_.sum({kOtherExpenses, kBox3L65, kAgentsCommissionOf1997})},
+             {"TotalLossesAndExpenses", of(kExpenses) - set_off}});
   }
 
   void write_foreign_tax() const {
