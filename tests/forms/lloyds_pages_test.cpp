@@ -48,6 +48,17 @@ TEST(LloydsPages, UnitTrustsStandBeforeNationalSavingsIn1997) {
   EXPECT_EQ(PrintedReturn(1998, funds).box(kLloydsPages, "3L.5"), "70.00");
 }
 
+TEST(LloydsPages, TheAgentsCommissionAndOldInterestHaveTheirBoxes) {
+  const std::string words = R"("lloyds": {"syndicate_profits": 9000, "agents_commission": 1500},
+      "lloyds_untaxed_interest": {"payer": "A", "gross": 1000)";
+  const PrintedReturn first(1997, words + R"(, "prior_year_income": 500})");
+  EXPECT_EQ(first.box(kLloydsPages, "3L.1"), "750.00");
+  EXPECT_EQ(first.box(kLloydsPages, "3L.68A"), "1,500.00");
+  const PrintedReturn next(1998, words + "}");
+  EXPECT_EQ(next.box(kLloydsPages, "3L.1"), "1,000.00");
+  EXPECT_EQ(next.box(kLloydsPages, "3L.68A"), "1,500.00");
+}
+
 TEST(LloydsPages, ALossTakesTheForeignTaxWithIt) {
   const PrintedReturn printed(2002, R"("lloyds_first_line": "Member 12345",
       "lloyds": {"syndicate_losses": 5000, "united_states_tax": 100, "loss_against_income": 2000})");

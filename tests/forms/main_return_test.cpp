@@ -99,6 +99,15 @@ TEST(MainReturn, IncomeAndReliefsStandInTheBoxesOfTheirYear) {
   EXPECT_EQ(late.filled(kMainReturn, 5), "15A.0=X 15A.1=780.00 15A.5=780.00");
 }
 
+TEST(MainReturn, ADeficiencyWithoutAGainHasItsBox) {
+  const std::string words = job_and(R"("life_policy_deficiencies": {"company": "A", "amount": 5000})");
+  for (const auto& [year, box] : {std::pair{1997, "12.9"}, {2000, "12.12"}, {2001, "12.9"}, {2007, "12.9"}}) {
+    const PrintedReturn printed(year, words);
+    EXPECT_EQ(printed.box(kMainReturn, box), "5,000.00") << year;
+    EXPECT_EQ(printed.box(kMainReturn, "12.0"), "X") << year;
+  }
+}
+
 TEST(MainReturn, PayersThatDoNotFitGoOnInTheAdditionalInformation) {
   std::string payers;
   for (const char name : std::string("ABCDE")) payers += strprintf(R"(,{"payer": "%c", "gross": 10})", name);

@@ -571,6 +571,11 @@ TEST(DoubtfulFigures, PagesHaveWhatTheLawGives) {
             "ended": "2024-09-01", "proceeds": 130000, "tax_treated_as_paid": true, "withdrawals": [
             {"date": "2021-09-01", "amount": 7000}, {"date": "2021-09-01", "amount": 3000}]})"},
        "Total liability £17,432.00"},
+      // A policy that runs on: 6,000 less 5% of the premiums for one year. The gain bears 40% but for the savings
+      // allowance of 500, and 20% is treated as paid.
+      {{2022, job_paying(60000) + R"(, "life_policies": {"company": "A", "taken_out": "2020-06-01", "premiums": 20000,
+            "tax_treated_as_paid": true, "withdrawals": {"date": "2021-07-01", "amount": 6000}})"},
+       "Total liability £12,232.00"},
       // 11,432 less a tenth of all payments, whatever the first of them was.
       {{2025, job_paying(60000) + R"(, "maintenance": {"paid_to": "A", "spouse_date_of_birth": "1930-01-01",
             "payments": [{"date": "2024-05-01", "amount": 0}, {"date": "2024-06-01", "amount": 2000},

@@ -35,6 +35,10 @@ constexpr HandWorkedYear kHandWorkedYears[] = {
      R"("employments": {"employer": "A", "pay": 30000}, "gifts_of_shares_or_land": {"kind": "shares", "value": 2000},
         "life_policy_gains": {"company": "A", "gain": 20000, "years": 10, "tax_treated_as_paid": true})",
      "£4,432.30"},
+    // 2,090 at 10%, 35,310 at 22% and 17,705 at 40%.
+    {"a policy's deficiency widens the basic rate band", 2006,
+     R"("employments": {"employer": "A", "pay": 60000}, "life_policy_deficiencies": {"company": "A", "amount": 5000})",
+     "£15,059.20"},
     {"from 2005 a foreign policy has borne the savings rate on all of its gain", 2006,
      R"("employments": {"employer": "A", "pay": 30000},
         "foreign_policy_gains": {"company": "A", "gain": 5000, "years": 5, "tax_treated_as_paid": true})",

@@ -105,6 +105,10 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
        R"("scrip_dividends": {"amount": 8000, "notional_tax": 2000},
           "life_policy_gains": {"company": "A", "gain": 40000, "years": 1, "tax_treated_as_paid": true})",
        (50000 - 4195 - 27100) * 0.17},
+      // What earlier gains were too much by is relieved at the higher rate only.
+      {1998,
+       R"("employments": {"employer": "A", "pay": 60000}, "life_policy_deficiencies": {"company": "A", "amount": 5000})",
+       4100 * 0.2 + (22000 + 5000) * 0.23 + (55955 - 31100) * 0.4},
       // Half of each slice lies in the higher band.
       {1999,
        R"("employments": {"employer": "A", "pay": 30295},
@@ -147,6 +151,15 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
       {1999,
        R"("employments": {"employer": "A", "pay": 20000}, "lloyds_dividends": {"amount": 800, "tax_credit": 200, "paid": "DAY"})",
        3506.15 + 1000 * 0.23 - 200},
+      // Interest of an old account is taxed on the average of two years, at 24% and with 6% Class 4 above 6,860.
+      {1997,
+       R"("lloyds": {"syndicate_profits": 21500, "agents_commission": 1500},
+          "lloyds_untaxed_interest": {"payer": "A", "gross": 1000, "prior_year_income": 500})",
+       3900 * 0.2 + (20750 - 3765 - 3900) * 0.24 + (20750 - 6860) * 0.06},
+      {1997,
+       R"("lloyds": {"syndicate_profits": 21500, "agents_commission": 1500},
+          "lloyds_untaxed_interest": {"payer": "A", "gross": 1000, "prior_year_income": 500, "opened": "1994-04-06"})",
+       3900 * 0.2 + (21000 - 3765 - 3900) * 0.24 + (21000 - 6860) * 0.06},
       {1999, R"("minister": {"post": "Vicar", "stipend": 20000, "tax_deducted": 3000})", 506.15},
   };
   for (const auto& expected : cases) {

@@ -261,7 +261,7 @@ bool ClientEntries::store_entry(const Word& word, const JsonValue& entry, EntryA
 bool ClientEntries::has_what_it_needs(const Word& word, const JsonValue& entry) const {
   return mistakes_.none() || std::ranges::all_of(word.words, [&](const Word& asked) {
            const JsonValue* said = entry.member(asked.name);
-           return !is_needed(asked, import_.tax_year) || (said && !mistakes_.are_in(*said));
+           return !is_needed(asked, entry, import_.tax_year) || (said && !mistakes_.are_in(*said));
          });
 }
 

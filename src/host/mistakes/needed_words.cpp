@@ -36,10 +36,15 @@ std::string lacking_word(const Word& word) {
   return name + choices + (choices.empty() ? "" : ")");
 }
 
+bool is_always_needed(const Word& word, int tax_year) {
+  return word.needed && (tax_year == 0 || word.is_asked_for(tax_year));
+}
+
 }  // namespace
 
-bool is_needed(const Word& word, int tax_year) {
-  return word.needed && (tax_year == 0 || word.is_asked_for(tax_year));
+bool is_needed(const Word& word, const JsonValue& entry, int tax_year) {
+  const JsonValue* other = word.needed_beside.empty() ? nullptr : entry.member(word.needed_beside);
+  return is_always_needed(word, tax_year) || (other && other->value != 0);
 }
 
 std::string example_of_entry(const Word& part, const JsonValue& typed, int tax_year) {
@@ -48,7 +53,7 @@ std::string example_of_entry(const Word& part, const JsonValue& typed, int tax_y
     example += (example.empty() ? "\"" : ", \"") + word.name + "\": " + example_value(word, typed);
   };
   for (const Word& word : part.words) {
-    if (is_needed(word, tax_year)) add(word);
+    if (is_always_needed(word, tax_year)) add(word);
   }
   if (example.empty()) add(part.words.front());
   return "{ " + example + " }";
@@ -58,7 +63,7 @@ void require_needed_words(const Word& part, const JsonValue& entry, int tax_year
                           const std::vector<std::string>& advice) {
   std::vector<const Word*> lacking;
   for (const Word& word : part.words) {
-    if (is_needed(word, tax_year) && !entry.member(word.name)) lacking.push_back(&word);
+    if (is_needed(word, entry, tax_year) && !entry.member(word.name)) lacking.push_back(&word);
   }
   const auto names = [](const std::string& text, const Word* word) {
     return text.find("\"" + word->name + "\"") != std::string::npos;

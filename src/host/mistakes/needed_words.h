@@ -8,7 +8,7 @@
 
 namespace quay {
 
-bool is_needed(const Word& word, int tax_year);
+bool is_needed(const Word& word, const JsonValue& entry, int tax_year);
 
 // The least that an entry says, such as { "payer": "...", "gross": 500 }, for one who only typed 500 in its place.
 std::string example_of_entry(const Word& part, const JsonValue& typed, int tax_year);

@@ -58,7 +58,9 @@ Word word_from(const std::string& name, const Json& row) {
   word.also = row.value("also", "");
   word.from = row.value("from", word.from);
   word.until = row.value("until", word.until);
-  word.needed = row.value("needed", false);
+  const Json needed = row.value("needed", Json(false));
+  word.needed = needed == true;
+  if (needed.is_string()) word.needed_beside = needed.get<std::string>();
   word.most_bytes = row.value("most", word.most_bytes);
   const Json negative = row.value("negative", Json(false));
   word.is_in_eea = row.value("in_eea", false);

@@ -30,8 +30,9 @@ struct Word {
   Kind kind = Kind::Amount;
   int from = 0, until = 9999;  // tax years
   bool needed = false;
-  bool is_rare = false;  // few clients have such income
-  std::string subject;   // of a word under "client" or a year
+  std::string needed_beside;  // a word of the same entry: only where it is said
+  bool is_rare = false;       // few clients have such income
+  std::string subject;        // of a word under "client" or a year
 
   // Of a value.
   std::vector<FieldPlace> places;
