@@ -70,6 +70,8 @@ void set_off_allowances(Worksheet& sheet) {
     income.taxable_taxed_policy_gains = excess(kinds.taxed_policy_gains, income.allowances_after_dividends);
   }
   income.taxable_income = excess(kinds.total, kinds.deductions);
+  // It comes off income, and leaves gains no more than the whole basic rate band: TCGA 1992 s6(2).
+  sheet.further.deficiency_relief = smaller(sheet.further.deficiency_relief, income.taxable_income);
 }
 
 }  // namespace quay

@@ -39,6 +39,11 @@ constexpr HandWorkedYear kHandWorkedYears[] = {
     {"a policy's deficiency widens the basic rate band", 2006,
      R"("employments": {"employer": "A", "pay": 60000}, "life_policy_deficiencies": {"company": "A", "amount": 5000})",
      "£15,059.20"},
+    // 3,072.30 on the pay. Of 91,500, 32,400 bear 20% and the rest 40%.
+    {"a deficiency above the income leaves gains the whole basic rate band, and no more", 2006,
+     R"("employments": {"employer": "A", "pay": 20000}, "life_policy_deficiencies": {"company": "A", "amount": 30000},
+        "disposals": {"asset": "A", "kind": "other", "date": "2005-06-01", "gain": 100000})",
+     "£33,192.30"},
     {"from 2005 a foreign policy has borne the savings rate on all of its gain", 2006,
      R"("employments": {"employer": "A", "pay": 30000},
         "foreign_policy_gains": {"company": "A", "gain": 5000, "years": 5, "tax_treated_as_paid": true})",

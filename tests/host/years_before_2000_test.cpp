@@ -109,6 +109,11 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
       {1998,
        R"("employments": {"employer": "A", "pay": 60000}, "life_policy_deficiencies": {"company": "A", "amount": 5000})",
        4100 * 0.2 + (22000 + 5000) * 0.23 + (55955 - 31100) * 0.4},
+      // It leaves gains the whole basic rate band, and no more.
+      {1999,
+       R"("employments": {"employer": "A", "pay": 20000}, "life_policy_deficiencies": {"company": "A", "amount": 30000},
+          "disposals": {"asset": "A", "kind": "other", "date": "DAY", "gain": 100000})",
+       3506.15 + 27100 * 0.23 + (93200 - 27100) * 0.4},
       // Half of each slice lies in the higher band.
       {1999,
        R"("employments": {"employer": "A", "pay": 30295},

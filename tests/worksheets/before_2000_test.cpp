@@ -72,11 +72,11 @@ TEST_F(WorkingSheets, AgreeWithTheBandsOnAnyIncome) {
       kinds.policy_gain_slices = times(kinds.policy_gains, 0.25);
       kinds.gains = some(50000);
     }
-    if (is_zero(kinds.gains)) kinds.deficiency_relief = some(9000);
     year.savings.savings = kinds.all_savings();
     year.figures.total_income =
         kinds.ordinary + kinds.basic_rate_paid + kinds.all_savings() + kinds.lump_sums + kinds.taxed_policy_gains;
     kinds.taxable_income = excess(year.figures.total_income, 4195 + some(9000));
+    kinds.deficiency_relief = smaller(some(9000), excess(kinds.taxable_income, kinds.relieved_at_source()));
 
     double income_tax = 0, gains_tax = 0;
     for (const TaxBandRow& band : fill_tax_bands(kinds, rates)) {

@@ -232,7 +232,8 @@ void sort_into_kinds(const Worksheet& sheet, GatheredYear& year) {
   kinds.taxable_income = figures.taxable_income;
   kinds.pension_payments = figures.pensions_relieved_at_source;
   kinds.vocational_training = figures.training_relieved_at_source;
-  kinds.deficiency_relief = sheet.further.deficiency_relief;
+  kinds.deficiency_relief =
+      smaller(sheet.further.deficiency_relief, excess(kinds.taxable_income, kinds.relieved_at_source()));
   const PolicyGains policies = slice_policy_gains(sheet, true);
   kinds.policy_gains = policies.gains;
   kinds.policy_gain_slices = policies.slices;

@@ -106,7 +106,8 @@ void SplitGainsBasicBand(const IncomeAndGains& year, const ThreeRates& rates, Sh
     sheet.gains_left = sheet.gains_to_place - sheet.gains_placed;
     sheet.limit_used = not_below_zero(income + sheet.gains_placed);
     sheet.room = excess(sheet.basic_rate_limit, sheet.limit_used);
-    sheet.room_for_gains = smaller(smaller(sheet.gains_left, sheet.room), rates.basic_band);
+    sheet.room_for_gains =
+        smaller(smaller(sheet.gains_left, sheet.room), rates.basic_band + year.deficiency_relief.amount);
   }
   sheet.gains_above_basic_band = excess(sheet.gains, sheet.gains_in_lower_band + sheet.room_for_gains);
 }
