@@ -20,7 +20,6 @@ mm_buffer notional_on_income_not_taxed(const SheetFigures& sheet) {
   const Figures& f = sheet.figures;
   return notional_on_partnerships(sheet) + f.notional_on_dividends + f.notional_on_trusts - f.notional_tax;
 }
-
 bool has_notional_on_income_not_taxed(const SheetFigures& sheet) {
   return is_positive(notional_on_income_not_taxed(sheet));
 }

@@ -238,7 +238,7 @@ inline constexpr MoneyField kBox3L65{10062};                   // until 1998
 inline constexpr MoneyField kEstateProtectionPremiums{10054};  // 3L.66
 inline constexpr MoneyField kLoanInterest{10055};
 inline constexpr MoneyField kAssociationExpenses{10056};
-inline constexpr MoneyField kAgentsCommission{10057};  // 3L.68A
+inline constexpr MoneyField kAgentsCommission{10057};  // 3L.68A, like the next
 inline constexpr MoneyField kAgentsCommissionOf1997{10063};
 inline constexpr MoneyField kGuaranteeFees{10058};  // 3L.69
 inline constexpr MoneyField kAccountancyFees{10059};

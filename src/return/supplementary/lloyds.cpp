@@ -83,10 +83,10 @@ class LloydsPage {
              {"EstateProtectionPlanPremiums", of(kEstateProtectionPremiums)},
              {"UnderwritingLoanInterest", of(kLoanInterest)},
              {"LloydsMembersAssociationExpenses", of(kAssociationExpenses)},
-             {"MembersAgentProfitCommissionAndSalaries", of(kAgentsCommission)},
+             {"MembersAgentProfitCommissionAndSalaries", figures_.sum({kAgentsCommission, kAgentsCommissionOf1997})},
              {"BankGuaranteelettersOfCreditFees", of(kGuaranteeFees)},
              {"AccountancyFees", of(kAccountancyFees)},
-             {"OtherLloydsExpenses", figures_.sum({kOtherExpenses, kBox3L65, kAgentsCommissionOf1997})},
+             {"OtherLloydsExpenses", figures_.sum({kOtherExpenses, kBox3L65})},
              {"TotalLossesAndExpenses", of(kExpenses) - set_off}});
   }
 
