@@ -37,7 +37,6 @@ double get_FullSoleTradeTurnoverThreshold(const RatesData& rates, const Period& 
 }
 
 bool is_the_basis_period(const Period& accounts, const BasisPeriod& basis) {
-  constexpr int kDaysAfterMarch = 5;
   if (basis.tax_year >= kFirstYearOfTaxYearBasis || accounts == basis.dates) return true;
   return basis.tax_year == kTransitionYear && IsLateAccountingDate(accounts.end) &&
          basis.dates.end - accounts.end <= kDaysAfterMarch && basis.dates.start - accounts.start <= kDaysAfterMarch;

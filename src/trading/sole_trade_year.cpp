@@ -62,6 +62,10 @@ std::vector<TradeAccounts> attach_accounts(SoleTradeYear& year, const Period& da
     lack_accounts(
         year, (year.as_partner ? "insufficient figures entered for basis period ending " : "no accounts covering ") +
                   short_date(days.end));
+  } else if (days.end == year.dates.left && covering.periods.back().end < days.end) {
+    warn(year, "the accounts end on " + short_date(covering.periods.back().end) +
+                   ", so the days after them, to the end on " + short_date(days.end) +
+                   ", bear no tax. If they made a profit or a loss, enter accounts up to that day.");
   }
   std::vector<TradeAccounts> periods;
   for (const AccountPeriod& period : covering.periods) {

@@ -210,7 +210,11 @@ TEST(BasisPeriods, TaxEveryPoundOfAProfitableTradeOnce) {
       told += " " + iso_date(end);
     }
     TradeLife life(started, end, accounts);
-    for (int year = 2024; year < 2030 && trial % 3 == 0; ++year) {
+    const bool has_elections = trial % 3 == 0;
+    // The days after accounts to the end of March add nothing.
+    if (IsLateAccountingDate(end) && !has_elections) end = from(end, tax_year_end(tax_year_of(end)));
+    life.dates.ceased = life.dates.left = end;
+    for (int year = 2024; year < 2030 && has_elections; ++year) {
       if (from(0, 1)) life.dates.years_apportioning_late_date.insert(year);
     }
     SCOPED_TRACE(told);

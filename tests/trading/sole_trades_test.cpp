@@ -262,6 +262,27 @@ TEST_F(Trader, AYearWithoutAccountsHasNoFiguresAndLaterOnesWarn) {
   EXPECT_NE(later.messages.find("no accounts cover tax year 2021"), std::string::npos);
 }
 
+// 20,000 less the allowance of 8,105, at 20%, and 9% above 7,605 in 2013.
+TEST_F(Trader, AccountsToTheEndOfMarchAreEnoughForATradeThatEndsInTheDaysAfterIt) {
+  const std::string march = accounts({{"2012-04-01", "2013-03-31", 20000}});
+  const char* const told = "the accounts end on 31/03/2013, so the days after them, to the end on 05/04/2013, bear no";
+  enter(R"("started": "2005-04-06", "ended": "2013-04-05", )" + march, R"("2013": {})");
+  EXPECT_NEAR(result(2013, "9028"), 2379 + 1115.55, 0.001);
+  EXPECT_NE(print(2013).messages.find(told), std::string::npos);
+  const std::string to_last_day = accounts({{"2012-04-01", "2013-03-31", 20000}, {"2013-04-01", "2013-04-05", 100}});
+  enter(R"("started": "2005-04-06", "ended": "2013-04-05", )" + to_last_day, R"("2013": {})");
+  EXPECT_NEAR(result(2013, "9028"), 2399 + 1124.55, 0.001);
+  EXPECT_EQ(print(2013).messages.find("bear no tax"), std::string::npos);
+
+  // By the election on late accounting dates those days count.
+  const std::string salon = R"("started": "2005-04-06", "ended": "2025-04-03", )" +
+                            accounts({{"2023-04-01", "2024-03-31", 100}, {"2024-04-01", "2025-03-31", 22570}});
+  enter(salon, R"("2025": {})");
+  EXPECT_NEAR(result(2025, "9028"), 2600, 0.001);
+  enter(salon, R"("2025": {"trades": {"name": "Shop", "apportions_late_date": true}})");
+  EXPECT_FALSE(print(2025).is_done);
+}
+
 TEST_F(Trader, EarlierAmountsThatNobodyKnowsAreAskedFor) {
   const std::string calendar_years = accounts(
       {{"2023-01-01", "2023-12-31", 9000}, {"2024-01-01", "2024-12-31", 9000}, {"2025-01-01", "2025-12-31", 9000}});

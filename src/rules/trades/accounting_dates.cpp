@@ -8,7 +8,6 @@ namespace quay {
 namespace {
 
 constexpr int kFebruary = 2, kMarch = 3;
-constexpr int kDaysAfterMarch = 5;  // to the end of the tax year
 
 template <typename Periods, typename Test>
 AccountingDates::Found first_of(Periods&& periods, const Test& test) {

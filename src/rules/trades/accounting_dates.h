@@ -32,6 +32,7 @@ Period twelve_months_from(DayNumber start);
 bool IsTwelveMonthPeriod(const Period& period);
 bool IsLongerThanTwelveMonths(const Period& period);
 
+inline constexpr int kDaysAfterMarch = 5;  // to the end of the tax year
 // 31 March to 5 April, which count as the end of the tax year.
 bool IsLateAccountingDate(DayNumber day);
 

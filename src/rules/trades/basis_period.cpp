@@ -234,11 +234,15 @@ BasisPeriod by_tax_year(const TradeDates& trade, int tax_year) {
   return basis;
 }
 
-// Until 2023 accounts to 31 March are enough for a basis period that ends in the days after it.
+// Accounts to 31 March are enough for a trade that ends in the days after it, and until 2023 for any basis period that
+// does.
 DayNumber GetLastAPEndDateForBPs(const TradeDates& trade, const Period& days, int tax_year) {
-  const DayNumber end_of_march = tax_year_end(tax_year) - trade.start_margin();
-  const bool may_end_early = tax_year < kTransitionYear && days.end > end_of_march && days.end != trade.left;
-  return std::min(may_end_early ? end_of_march : days.end, trade.left == kNoDate ? kOpenEnd : trade.left);
+  int days_without_accounts = tax_year < kTransitionYear ? trade.start_margin() : 0;
+  if (days.end == trade.left) {
+    days_without_accounts = trade.years_apportioning_late_date.contains(tax_year) ? 0 : kDaysAfterMarch;
+  }
+  const DayNumber last = std::min(days.end, tax_year_end(tax_year) - days_without_accounts);
+  return trade.left == kNoDate ? last : std::min(last, trade.left);
 }
 
 }  // namespace
