@@ -17,6 +17,7 @@
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/averaging/averaging_records.h"
+#include "trading/missing_facts.h"
 #include "worksheets/marriage_allowance_status.h"
 #include "worksheets/results.h"
 
@@ -39,9 +40,10 @@ struct TaxOfYear {
   double class_2;
 };
 
-// None when the run fails, or has no tax figure.
+// None when the accounts of any trade are missing, the run fails or it has no tax figure.
 std::optional<TaxOfYear> GetAveragedYearTaxLiability(int tax_year, const PersonalTax::Adjustments& adjustments,
                                                      Telemetry::TaxCalc::TriggerSourceId trigger) {
+  if (!has_all_accounts(current_client().int_ref(), tax_year)) return std::nullopt;
   const OtherYear earlier(tax_year);
   current_client().run_kind = kWhatIfRun;
   mm_buffer total;

@@ -113,7 +113,7 @@ bool child_benefit_may_stand_with_wrong_spouse() {
       has_child_benefit(client.int_ref()) ||
       (has_child_benefit(spouse->person) && bears_child_benefit_charge(tax_data().result(Result::kAdjustedNetIncome)));
   // A spouse whose accounts are still to come has no figures, and the client's report would ask for them.
-  return is_at_stake && missing_trade_facts(spouse->person, client.tax_year).accounts.empty();
+  return is_at_stake && has_all_accounts(spouse->person, client.tax_year);
 }
 
 std::optional<double> spouses_adjusted_net_income(Telemetry::TaxCalc::TriggerSourceId trigger) {

@@ -351,6 +351,10 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year) 
   return missing;
 }
 
+bool has_all_accounts(const PMCO_INT_REF& client, int tax_year) {
+  return std::ranges::all_of(trades_of(client), [&](const Trade& trade) { return has_accounts_for(trade, tax_year); });
+}
+
 void warn_of_trades_after_run() {
   warn_of_class_4_without_an_age();
   warn_of_class_1_beside_class_4();

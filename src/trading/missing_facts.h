@@ -16,6 +16,9 @@ struct MissingTradeFacts {
 };
 MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year);
 
+// Whether the year's tax can be known, in short.
+bool has_all_accounts(const PMCO_INT_REF& client, int tax_year);
+
 // Of a claim against income that is larger than the income, of losses that Class 4 is still to have, of Class 4 for
 // a pensioner of unknown age or beside doubtful Class 1, and of a firm's rents beside a student loan.
 void warn_of_trades_after_run();

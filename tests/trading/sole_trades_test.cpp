@@ -283,6 +283,25 @@ TEST_F(Trader, AccountsToTheEndOfMarchAreEnoughForATradeThatEndsInTheDaysAfterIt
   EXPECT_FALSE(print(2025).is_done);
 }
 
+// Of 35,000 in 2025, or 57,500 with the average of 37,500: 5,831.80 and 12,838.60 of income tax and Class 4.
+TEST_F(Trader, AveragingBillsNothingForAYearWithoutTheAccountsOfAnotherTrade) {
+  const std::string farm = accounts({{"2024-04-06", "2025-04-05", 15000}, {"2025-04-06", "2026-04-05", 60000}}),
+                    cafe = accounts({{"2025-04-06", "2026-04-05", 8000}}),
+                    years = R"("2025": {}, "2026": {"trades": {"name": "Shop", "averaging": "two_years"}})";
+  const auto not_on_cash_basis = [](const std::string& trade) {
+    return replace_all(trade, R"("profit")", R"("cash_basis": false, "profit")");
+  };
+  enter(not_on_cash_basis(farm) + R"(}, {"name": "Cafe", "started": "2012-04-06", )" + cafe, years);
+  const auto unknown = print(2026);
+  EXPECT_EQ(unknown.printed.find("Previous years tax"), std::string::npos);
+  EXPECT_NE(unknown.messages.find("The tax of an earlier year could not be worked out"), std::string::npos);
+
+  const std::string both = accounts({{"2024-04-06", "2025-04-05", 20000}, {"2025-04-06", "2026-04-05", 8000}});
+  enter(not_on_cash_basis(farm) + R"(}, {"name": "Cafe", "started": "2012-04-06", )" + both, years);
+  EXPECT_NE(print(2026).printed.find("Previous years tax due                                               7,006.80"),
+            std::string::npos);
+}
+
 TEST_F(Trader, EarlierAmountsThatNobodyKnowsAreAskedFor) {
   const std::string calendar_years = accounts(
       {{"2023-01-01", "2023-12-31", 9000}, {"2024-01-01", "2024-12-31", 9000}, {"2025-01-01", "2025-12-31", 9000}});
