@@ -36,6 +36,7 @@
 #include "taxdata/tax_data.h"
 #include "trading/migration_records.h"
 #include "trading/national_insurance.h"
+#include "worksheets/payments_on_account.h"
 
 namespace quay {
 namespace {
@@ -207,6 +208,7 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
     warn_of_scottish_status_of_non_resident(run.client, run.tax_year);
   }
   warn_of_treaty_relief_above_tax(run.tax_year);
+  if (environment()->mode != kShortRun) warn_of_ceased_trade();
   warn_of_loans_on_payrolled_benefits(run.tax_year);
   warn_of_contributions_as_a_man();
   // Steps go on after a record that can't be read, and it was reported.

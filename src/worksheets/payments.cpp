@@ -69,7 +69,6 @@ void work_out_next_year_payments(Worksheet& sheet) {
     next_year.fifth_of_total_tax = tax_at(next_year.total_tax, 20);
     if (!is_above(next_year.fifth_of_total_tax, next_year.balance_for_test)) {
       next_year.payment_on_account = tax_at(next_year.balance_for_test, 50);
-      if (is_positive(next_year.payment_on_account)) warn_of_ceased_trade();
       next_year.payment_and_refunded_contributions = sheet.refunds_above_allowances + next_year.payment_on_account;
     }
   }

@@ -84,7 +84,6 @@ void find_payments_on_account(const PaymentsDueInput& input, TaxDuePaymentsRecor
   if (is_above(due.fifth_of_total_tax, due.balance_for_test)) return;
   due.no_payments_on_account = false;
   due.payment_on_account = tax_at(due.balance_for_test, 50);
-  if (is_positive(due.payment_on_account)) warn_of_ceased_trade();
 }
 
 }  // namespace

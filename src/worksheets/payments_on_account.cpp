@@ -17,8 +17,10 @@
 #include "rules/tax_years.h"
 #include "store/involvements.h"
 #include "taxdata/ceased_sources.h"
+#include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "worksheets/amounts.h"
+#include "worksheets/results.h"
 #include "worksheets/run_records.h"
 
 namespace quay {
@@ -76,6 +78,24 @@ bool another_source_goes_on() {
   });
 }
 
+// The second is a penny more when the sum is odd.
+PaymentsOnAccount in_pence(double each) {
+  return {ttround(each, 2, kTruncate), ttround(each, 2, kRoundUp)};
+}
+
+PaymentsOnAccount smaller(const PaymentsOnAccount& a, const PaymentsOnAccount& b) {
+  return {quay::smaller(a.first, b.first), quay::smaller(a.second, b.second)};
+}
+
+PaymentsOnAccount payments_of_worksheets() {
+  NextYearPaymentsResult next_year;
+  TaxDuePaymentsRecord due;
+  const bool stands_with_tax_due = current_client().tax_year <= kFirstYearOfWorksheets;
+  if (stands_with_tax_due ? !read_result(due) : !read_result(next_year)) return {};
+  const mm_buffer& payment = stands_with_tax_due ? due.payment_on_account : next_year.payment_on_account;
+  return {payment, payment};
+}
+
 }  // namespace
 
 bool payments_on_account_are_unknown(std::int32_t client_id, int tax_year) {
@@ -115,8 +135,27 @@ ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment) {
   return {true, first};
 }
 
+NextPayments next_payments() {
+  const std::int32_t client = current_client().client_id;
+  const int next_year = current_client().tax_year + 1;
+  const bool has_file = tax_data().ComputationFileFound, is_online = tax_data().has_online_result();
+  const bool are_in_account = is_online || payments_on_account_were_entered(client, next_year);
+  NextPayments next;
+  if (are_in_account) {
+    next = {GetPaymentsOnAccountCharged(client, next_year), GetPaymentsOnAccountOutstanding(client, next_year)};
+  } else {
+    const PaymentsOnAccount computed =
+        has_file ? in_pence(result_figure(Result::kPaymentOnAccountWithoutAClaim)) : payments_of_worksheets();
+    const auto claim = find_payments_claim(client, next_year);
+    next = {computed, claim ? smaller(computed, claim->reduced) : computed};
+  }
+  if (has_file && !is_online) next.due = in_pence(result_figure(Result::kPaymentOnAccount));
+  return next;
+}
+
 void warn_of_ceased_trade() {
   if (!source_has_ceased() && !has_ceased_trade()) return;
+  if (!is_positive(next_payments().due.first)) return;
   const auto claim = claim_for_next_year();  // one to pay nothing has only its reason
   if (claim && (IsMegaSet(claim->reduced.first) || IsMegaSet(claim->reduced.second) || !claim->reason.empty())) return;
   const std::string changed_hands =

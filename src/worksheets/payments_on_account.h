@@ -30,7 +30,15 @@ struct ReducedPayment {
 // Also tells the tax figures and the printed return of it, with the client's reason.
 ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment);
 
-// Warns a client whose trade or other source has ceased, and who makes no such claim, that one may be due.
+// What the current client's year, computed last, leaves to be paid on account of the next.
+struct NextPayments {
+  PaymentsOnAccount without_claim;
+  PaymentsOnAccount due;
+};
+NextPayments next_payments();
+
+// Warns a client with such payments whose trade or other source has ceased, and who makes no claim to pay less, that
+// one may be due.
 void warn_of_ceased_trade();
 
 }  // namespace quay

@@ -363,6 +363,28 @@ TEST_F(Trader, ALossThatRelievedOtherIncomeIsAskedForInClass4) {
   EXPECT_EQ(print(2022).messages.find("Earlier trading losses"), std::string::npos);
 }
 
+// Half of 20% and 6% of 7,430 in 2025, and of 3,072.30 and Class 4 of 1,208.40 in 2006. In 2014 512.00 and 382.05 are
+// less than 1,000.
+TEST_F(Trader, TheEndOfATradeAsksForAClaimWherePaymentsOnAccountArePrinted) {
+  const struct {
+    int year;
+    const char *from, *until;
+    int profit;
+    const char* payment;
+  } cases[] = {{2025, "2024-04-06", "2024-12-31", 20000, "965.90"},
+               {2014, "2013-04-06", "2013-12-31", 12000, nullptr},
+               {2006, "2005-04-06", "2005-12-31", 20000, "2,140.35"}};
+  for (const auto& each : cases) {
+    enter(R"("started": "2001-04-06", "ended": ")" + std::string(each.until) + "\", " +
+              accounts({{each.from, each.until, each.profit}}),
+          '"' + std::to_string(each.year) + R"(": {})");
+    const auto answer = print(each.year);
+    EXPECT_EQ(answer.messages.find("Trade has ceased") != std::string::npos, each.payment != nullptr) << each.year;
+    EXPECT_NE(answer.printed.find(each.payment ? each.payment : "There are no payments on account"), std::string::npos)
+        << answer.printed;
+  }
+}
+
 TEST_F(Trader, ALossThatEndsWithTheTradeIsTold) {
   const std::string loss = accounts({{"2021-04-06", "2021-12-31", -2500}});
   enter(R"("ended": "2021-12-31", )" + loss, R"("2022": {"trades": {"name": "Shop", "loss_carried_back": 500}})");

@@ -87,6 +87,7 @@ TEST(PaymentsOnAccount, AClientWhoseTradeCeasedIsAskedForAClaim) {
     year.put_run_record(4, fac_layout_33000_398(), {{33000, 33}, {33061, 30000.0}}, 33);
     SetSourceCeasedInYear(expected.other_source);
     year.work_out();
+    year.run(warn_of_ceased_trade);
     SetSourceCeasedInYear(false);
     EXPECT_EQ(year.warnings().size(), expected.warnings);
   }

@@ -72,51 +72,15 @@ YearAccount account_of(const ComputationYear& year, const mm_buffer& total) {
   return account;
 }
 
-// The second is a penny more when the sum is odd.
-PaymentsOnAccount in_pence(double each) {
-  return {ttround(each, 2, kTruncate), ttround(each, 2, kRoundUp)};
-}
-
-bool rules_give_payments(const ComputationYear& year) {
-  return year.has_file && !year.is_online && year.tax_year > 2000;
-}
-
-bool next_payments_were_entered(const ComputationYear& year) {
-  return payments_on_account_were_entered(current_client().client_id, year.tax_year + 1);
-}
-
-PaymentsOnAccount next_payments_without_claim(const ComputationYear& year) {
-  if (next_payments_were_entered(year) || year.is_online) {
-    return GetPaymentsOnAccountCharged(current_client().client_id, year.tax_year + 1);
-  }
-  if (year.has_file) return in_pence(result_figure(Result::kPaymentOnAccountWithoutAClaim));
-  const mm_buffer& payment =
-      year.tax_year == 2000 ? year.due_2000.payment_on_account : year.next_year.payment_on_account;
-  return {payment, payment};
-}
-
-PaymentsOnAccount next_payments(const ComputationYear& year) {
-  if (rules_give_payments(year)) return in_pence(result_figure(Result::kPaymentOnAccount));
-  const std::int32_t client = current_client().client_id;
-  if (next_payments_were_entered(year) || year.has_file || year.is_online) {
-    return GetPaymentsOnAccountOutstanding(client, year.tax_year + 1);
-  }
-  const PaymentsOnAccount computed = next_payments_without_claim(year);
-  const auto claim = find_payments_claim(client, year.tax_year + 1);
-  if (!claim) return computed;
-  return {smaller(computed.first, claim->reduced.first), smaller(computed.second, claim->reduced.second)};
-}
-
 // How the client's claim changes the payments of the next year, and its text for the page.
 struct ClaimText {
   mm_buffer reduction;  // of the first
   std::string text;
 };
 
-ClaimText GetPaymentsOnAccountClaim(const ComputationYear& year) {
-  const auto claim = find_payments_claim(current_client().client_id, year.tax_year + 1);
+ClaimText GetPaymentsOnAccountClaim(const PaymentsOnAccount& charged, int tax_year) {
+  const auto claim = find_payments_claim(current_client().client_id, tax_year + 1);
   if (!claim) return {};
-  const PaymentsOnAccount charged = next_payments_without_claim(year);
   if (!is_above(charged.first, claim->reduced.first) && !is_above(charged.second, claim->reduced.second)) return {};
   const auto change = [](const char* payment, const mm_buffer& from, const mm_buffer& to) {
     return strprintf("%s payment OAC reduced from £%.2f to £%.2f\n", payment, from.amount, to.amount);
@@ -138,8 +102,8 @@ class PaymentsDue {
         report_(year.report),
         this_year_(year.tax_year),
         account_(account_of(year, total)),
-        next_(next_payments(year)),
-        claim_(GetPaymentsOnAccountClaim(year)) {}
+        next_(next_payments().due),
+        claim_(GetPaymentsOnAccountClaim(next_payments().without_claim, year.tax_year)) {}
 
   AmountsDue print() {
     report_.set_title("Payments due");
