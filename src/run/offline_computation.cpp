@@ -10,7 +10,6 @@
 #include "platform/text/text.h"
 #include "prepare/gains/foreign_tax_credits.h"
 #include "records/fields/capital_gains.h"
-#include "records/fields/foreign.h"
 #include "records/fields/main_return.h"
 #include "rules/gains/gains_years.h"
 #include "rules/tax_years.h"
@@ -71,18 +70,6 @@ double tax_before_foreign_tax_credit() {
   const double tax =
       result_figure(Result::kIncomeTaxCharged) - result_figure(Result::kReductionsBeforeForeignTaxCredit);
   return std::max(tax, 0.0) + result_figure(Result::kCreditsOfIncomeLeftOut);
-}
-
-bool is_yes(char answer) {
-  return answer == 'Y' || answer == 'y';
-}
-
-// The relief that the client's record gives in place of the computed one.
-std::optional<double> entered_foreign_tax_credit() {
-  Record details(foreign_details::layout());
-  if (!ReadYearRecord101(details) || !is_yes(details.letter(foreign_details::kClaimsForeignTaxRelief)))
-    return std::nullopt;
-  return details.amount(foreign_details::kReliefClaimed);
 }
 
 double in_pounds(double relief) {
@@ -247,7 +234,7 @@ bool OfflineComputation::take_foreign_tax_credit(bool has_sources, double in_bet
       figures.MainReturnFlagsCopy.yes(main_return_page::kHasForeignPages) || run_.tax_year < kFirstYearOfNewReturn;
   const auto entered = has_foreign_pages ? entered_foreign_tax_credit() : std::nullopt;
   if (has_foreign_pages && (has_sources || entered)) {
-    figures.TrackerBalance = in_pounds(entered.value_or(run_.tracker.GetBalanceFloored().amount));
+    figures.TrackerBalance = in_pounds(entered.value_or(run_.tracker.GetBalanceFloored()).amount);
     figures.TrackerBalanceFromYearData = entered.has_value();
     if (!entered) warn_of_better_order(figures.TrackerBalance, in_pounds(in_better_order));
   }

@@ -3,7 +3,6 @@
 #include "engine/income/life_policy_gains.h"
 #include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
-#include "records/fields/foreign.h"
 #include "rules/tax_years.h"
 #include "store/allowances.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -93,10 +92,7 @@ mm_buffer vocational_training_relieved(const FurtherFiguresResult& further) {
 }
 
 mm_buffer foreign_tax_credit(const Worksheet& sheet) {
-  Record foreign_information(foreign_details::layout());
-  const bool is_entered =
-      ReadYearRecord101(foreign_information) && foreign_information.yes(foreign_details::kClaimsForeignTaxRelief);
-  return is_entered ? foreign_information.money(foreign_details::kReliefClaimed) : sheet.allowances.foreign_tax_credit;
+  return entered_foreign_tax_credit().value_or(sheet.allowances.foreign_tax_credit);
 }
 
 void check_surplus_given(const Worksheet& sheet, const mm_buffer& income_tax, const mm_buffer& reductions) {

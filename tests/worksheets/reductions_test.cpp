@@ -36,6 +36,15 @@ TEST(ChildrensTaxCredit, ByTheChildAndTheIncome) {
   }
 }
 
+TEST(ForeignTaxCredit, OfTheClientsOwnFigureCountsWithEitherLetter) {
+  for (const char* const answer : {"Y", "y", "N"}) {
+    WorksheetYear year(2006);
+    year.put(101, 0, 0, {{8812, answer}, {8813, 123.0}});
+    year.put_run_record(2, fac_layout_31005_356(), {{31010, 30000.0}}, 1);
+    EXPECT_NEAR(reduction(year), *answer == 'N' ? 0 : 123, 0.001) << answer;
+  }
+}
+
 // A gain of 30,000 over ten years on top of income at the basic rate: only the slice of 3,000 counts for the rate.
 TEST(TopSlicing, TaxesAGainAsTenYearsOfItsSlice) {
   const struct {

@@ -31,6 +31,13 @@ bool ReadYearRecord101(Record& foreign_information) {
   return read_single_record(foreign_information, foreign_details::kRecord);
 }
 
+std::optional<mm_buffer> entered_foreign_tax_credit() {
+  const Record details = read_year_record(foreign_details::kRecord);
+  const char answer = details.letter(foreign_details::kClaimsForeignTaxRelief);
+  if (answer != 'Y' && answer != 'y') return std::nullopt;
+  return details.money(foreign_details::kReliefClaimed);
+}
+
 bool ClientIsSelfAssessing() {
   PersonalTax::Data::MiscSelfDA access(current_client().int_ref(), current_client().tax_year);
   access.Read();

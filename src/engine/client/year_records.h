@@ -12,6 +12,9 @@ namespace quay {
 bool ReadResidenceRecord(Record& residence);          // residence::layout
 bool ReadYearRecord101(Record& foreign_information);  // foreign_details::layout
 
+// The relief for all foreign tax that the client's year gives in place of the computed one.
+std::optional<mm_buffer> entered_foreign_tax_credit();
+
 // A record of which the current client has one a year: nothing, or all zero, when there is none.
 std::optional<Record> find_year_record(YearRecordType type);
 Record read_year_record(YearRecordType type);

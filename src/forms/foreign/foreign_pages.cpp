@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
 #include "forms/core/addresses.h"
 #include "forms/core/information.h"
 #include "forms/core/return_print.h"
@@ -150,8 +151,8 @@ class ForeignPages {
 
   void fill_page_3(Boxes& boxes) const {
     fill_source_table(boxes, kIncomeElsewhere, sources_, year_);
-    if (entered_.get_TaxCreditOverride()) {
-      boxes.money(kRelief, entered_.get_TaxCredit());
+    if (const auto entered = entered_foreign_tax_credit()) {
+      boxes.money(kRelief, *entered);
     } else if (run_record(main_return_page::pages_layout(), main_return_page::kRecord)
                    .yes(main_return_page::kClaimsForeignTaxRelief)) {
       boxes.money(kRelief, totals_.money(foreign_page::kForeignTaxRelief));

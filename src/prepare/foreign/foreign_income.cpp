@@ -1,7 +1,6 @@
 #include "prepare/foreign/foreign_income.h"
 
 #include <algorithm>
-#include <cctype>
 #include <nlohmann/json.hpp>
 #include <vector>
 
@@ -59,7 +58,7 @@ bool claim_relief_for_holiday_lettings(ForeignIncome& income) {
 bool HasForeignAdditionalInformation(ForeignIncome&) {
   const auto said = data_of<ForeignAdditionalInfoDA>(current_client().int_ref(), current_client().tax_year);
   return said.get_IncomeOmitted() || said.get_UnableToTransfer() || !is_zero(said.get_TransferAmount()) ||
-         said.get_TaxCreditOverride() || !said.get_LinesList().empty();
+         entered_foreign_tax_credit() || !said.get_LinesList().empty();
 }
 
 constexpr ForeignSubStep kSubSteps[] = {
@@ -131,9 +130,7 @@ void apply_foreign_details(const Record& details, ForeignIncome& income, Record&
   if ((details.yes(foreign_details::kWantsPagesForDividends) && has_dividends) ||
       (details.yes(foreign_details::kWantsPagesForInterest) && has_interest))
     income.pages_needed = true;
-  if (std::toupper(static_cast<unsigned char>(details.letter(foreign_details::kClaimsForeignTaxRelief))) == 'Y') {
-    main_return.set_yes(page::kClaimsForeignTaxRelief, true);
-  }
+  if (entered_foreign_tax_credit()) main_return.set_yes(page::kClaimsForeignTaxRelief, true);
 }
 
 bool claims_relief_of_new_resident() {

@@ -1,11 +1,13 @@
 #include "reports/supplements/foreign_tax_credit_report.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <tuple>
 #include <vector>
 
 #include "engine/client/current_client.h"
+#include "engine/client/year_records.h"
 #include "engine/output/report_output.h"
 #include "engine/rounding.h"
 #include "platform/dates/date_difference.h"
@@ -14,7 +16,6 @@
 #include "records/fields/main_return.h"
 #include "records/session_files.h"
 #include "reports/report_frame.h"
-#include "store/foreign_claims.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
@@ -79,8 +80,7 @@ class ForeignTaxCreditReport {
  public:
   ForeignTaxCreditReport(const CurrentClientContext& client, PageSize page)
       : page_(page),
-        entered_(
-            PersonalTax::Data::data_of<PersonalTax::Data::ForeignAdditionalInfoDA>(client.int_ref(), client.tax_year)),
+        entered_(entered_foreign_tax_credit()),
         rows_(read_rows(client.client_id)),
         report_(client.client_id, client.tax_year, false),
         shows_allowance_(client.client.date_of_birth != kNoDate &&
@@ -91,8 +91,8 @@ class ForeignTaxCreditReport {
     head_pages("Foreign Tax Credit Relief");
     const ColumnsInUse columns(BuildFtcrColumns());
     print_headings();
-    if (entered_.get_TaxCreditOverride()) {
-      mm_buffer relief = entered_.get_TaxCredit();
+    if (entered_) {
+      mm_buffer relief = *entered_;
       if (tax_data().ComputationFileFound) RoundUpPounds(relief);
       print_total(relief);
       print_note(
@@ -212,7 +212,7 @@ class ForeignTaxCreditReport {
   }
 
   const PageSize page_;
-  const PersonalTax::Data::ForeignAdditionalInfoData entered_;
+  const std::optional<mm_buffer> entered_;
   const std::vector<FtcrSourceRow> rows_;
   ComputationReport report_;
   const bool shows_allowance_, shows_top_slicing_;

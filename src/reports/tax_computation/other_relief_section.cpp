@@ -1,7 +1,6 @@
 #include "engine/client/year_records.h"
 #include "engine/income/life_policy_gains.h"
 #include "engine/rounding.h"
-#include "records/fields/foreign.h"
 #include "reports/tax_computation/sections.h"
 #include "worksheets/amounts.h"
 
@@ -55,14 +54,10 @@ class OtherRelief {
 
   // The client's own figure for the relief is shown also when it is nothing.
   void relieve_foreign_tax() {
-    Record claim(foreign_details::layout());
-    ReadYearRecord101(claim);
-    const char answer = claim.letter(foreign_details::kClaimsForeignTaxRelief);
-    const bool is_overridden = !year_.is_online && (answer == 'Y' || answer == 'y');
-    mm_buffer relief =
-        is_overridden ? claim.money(foreign_details::kReliefClaimed) : year_.allowances.foreign_tax_credit;
+    const auto entered = year_.is_online ? std::nullopt : entered_foreign_tax_credit();
+    mm_buffer relief = entered.value_or(year_.allowances.foreign_tax_credit);
     if (year_.has_file) relief = tax_data().TrackerBalance;
-    relieve("Foreign tax credits", year_.figure(relief, "ftcr"), is_overridden);
+    relieve("Foreign tax credits", year_.figure(relief, "ftcr"), entered.has_value());
   }
 
   // Reliefs can't exceed the tax that they reduce.
