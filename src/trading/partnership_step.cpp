@@ -93,7 +93,7 @@ void write_back(const PartnershipYear& year) {
   using namespace trade_overlap;
   const Trade& trade = year.share.trade;
   const int tax_year = year.share.tax_year();
-  quay::write_back(year.share);
+  quay::write_back(year.share, year.page.money(kLossCarriedForward));
   bring_untaxed_overlap_forward(trade, tax_year + 1, year.untaxed_overlap_carried_forward);
   if (tax_year != kTransitionYear) return;
   trade.change(trade_overlap::layout(), trade.overlap_record(), tax_year, [&](Record& overlap) {
@@ -110,6 +110,7 @@ void WritePartnershipMigrationRecords(const PartnershipYear& year) {
   if (share.tax_year() < kFirstYearOfMigrationRecords) return;
   auto basis = basis_for_migration(share, share.periods.back());
   basis.SetBasisPeriodAdjustment(year.page.money(kBasisAdjustment));
+  basis.SetOverlapProfitArising(year.page.real(kOverlapArising));
   basis.SetOverlapReliefUsed(year.page.real(kOverlapReliefUsed));
   basis.SetOverlapProfitBroughtForward(year.page.real(kOverlapBroughtForward) +
                                        year.page.real(kUntaxedOverlapBroughtForward));

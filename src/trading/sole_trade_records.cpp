@@ -273,12 +273,12 @@ void WriteBasisPeriodRecords(std::span<const SoleTradeYear> years) {
   }
 }
 
-void write_back(const SoleTradeYear& year) {
+void write_back(const SoleTradeYear& year, const mm_buffer& loss_left) {
   const Trade& trade = year.trade;
   const Overlap carried = carried_forward(year).overlap;
   bring_overlap_forward(trade, year.tax_year() + 1, carried);
   trade.change(trade_year::layout(), trade.year_record(), year.tax_year(), [&](Record& record) {
-    record.set_money(trade_year::kLossCarriedForward, computed(year.result.loss_left));
+    record.set_money(trade_year::kLossCarriedForward, computed(loss_left.amount));
     record.set_money(trade_year::kLossBroughtForwardUsed, computed(year.result.loss_against_profit));
   });
   if (trade.is_partnership()) return;

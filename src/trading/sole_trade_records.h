@@ -17,8 +17,9 @@ void WriteBasisPeriodRecords(std::span<const SoleTradeYear> years);
 // One basis period with its accounting periods. Answers the next sequence number.
 std::int32_t write_basis_period(const SoleTradeYear& year, std::int32_t sequence);
 
-// Into the practice's records: the year's losses and overlap relief, and the next year's overlap.
-void write_back(const SoleTradeYear& year);
+// Into the practice's records: the year's losses and overlap relief, and the next year's overlap. What its page leaves
+// of the year's own loss is given.
+void write_back(const SoleTradeYear& year, const mm_buffer& loss_left);
 
 // For whoever takes the client over.
 void WriteMigrationBasisRecords(int tax_year, std::span<const SoleTradeYear> years);

@@ -237,7 +237,7 @@ void ComputeSoleTradeIncome(const PMCO_INT_REF& client, int tax_year, const Pers
     WriteTradeScheduleLines(year);
     record_taxed_income(year);
     warn_of_loss_carried_back(year.trade.name(), SavedTax::kIncomeTaxAndClass4, loss_against_earlier_years(year));
-    if (writes_back) write_back(year);
+    if (writes_back) write_back(year, year.result.loss_left);
   }
   check_trading_allowance(years);
   check_sums_of_expenses(years);

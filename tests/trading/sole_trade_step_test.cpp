@@ -119,6 +119,31 @@ TEST(SoleTradeStep, LeavesAPartnersTransitionForWhoeverTakesTheClientOver) {
           R"({"partnerships": {"name": "A", "other_overlap_brought_forward": 1000}})");
 }
 
+// 187 of 273 days: 20,549.45.
+TEST(SoleTradeStep, LeavesAPartnersOverlapAsThePageHasIt) {
+  const auto look = [] {
+    const auto basis =
+        PersonalTax::Data::data_of<PersonalTax::Data::MigrationBasisPeriodCalcDA>(current_client().int_ref(), 2022);
+    EXPECT_EQ(basis.at(0).GetOverlapProfitArising().amount, 20549);
+  };
+  compute(2022, R"({"name": "A", "started": "2020-10-01", "accounts": [
+      {"from": "2020-10-01", "until": "2021-06-30", "profit": 30000},
+      {"from": "2021-07-01", "until": "2022-06-30", "profit": 30000}]})",
+          look, "partnerships");
+}
+
+TEST(SoleTradeStep, RecordsTheLossThatAPartnersPageCarriesForward) {
+  for (const auto& [end, left] : {std::pair("", 2500), {R"("ended": "2022-04-05", )", 0}}) {
+    const auto look = [&] {
+      const Trade trade = trades_of(current_client().int_ref()).at(0);
+      EXPECT_EQ(trade.entered_for(2022).money(MoneyField(354)).amount, left);
+    };
+    compute(2022, R"({"name": "A", )" + std::string(end) + R"("accounts":
+                {"from": "2021-04-06", "until": "2022-04-05", "profit": -2500}})",
+            look, "partnerships");
+  }
+}
+
 TEST(SoleTradeStep, ChoosesBetweenFullAndShortPages) {
   const auto trade = [](const std::string& name, const std::string& figures) {
     return R"(, {"name": ")" + name + R"(", "accounts": {"from": "2021-04-06", "until": "2022-04-05", )" + figures +
