@@ -245,7 +245,6 @@ bool RunFullComputation(const PersonalTax::Adjustments* adjustments, Telemetry::
                                                current.client_reference.c_str(), current.tax_year));
     return false;
   }
-  tax_data().NotifyTaxDataCallback();
   return true;
 }
 

@@ -355,6 +355,7 @@ bool run_after_earlier_years(const PersonalTax::Adjustments* adjustments, Teleme
   }
   if (is_barred) warn_of_barred_marriage_allowance();
   warn_of_shares_above_whole();
+  tax_data().NotifyTaxDataCallback();
   return true;
 }
 

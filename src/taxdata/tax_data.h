@@ -252,7 +252,8 @@ class TaxData : public TaxFigures, public LoadedFigures {
   double GetCgtExemptionCarriedInterestBand() const { return CgtFtcr ? CgtFtcr->GetExemptionCarriedInterestBand() : 0; }
   double GetLossesAvailableAgainstNrcgtGains() const;
 
-  // Whoever registers is handed the record at the end of every run. Null unregisters.
+  // Whoever registers is handed the record when a client's year has been computed, but not for the other years and the
+  // spouse that this took. Null unregisters.
   using Callback = void (*)(TaxData&);
   static void SetTaxDataCallback(Callback callback);
   void NotifyTaxDataCallback();

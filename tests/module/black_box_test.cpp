@@ -51,6 +51,20 @@ TEST(BlackBox, ComputesNothingWithoutAClient) {
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
 }
 
+// The loss of 2024 takes a run of that year too.
+TEST(OtherModules, AreHandedTheFiguresOfTheYearAskedForOnce) {
+  static std::vector<int> years;
+  TestHost host(2025);
+  import_client_text(R"({"client": {"reference": "T1", "surname": "Trader", "trades": {"name": "Shop", "accounts": [
+      {"from": "2023-04-06", "until": "2024-04-05", "profit": -5000},
+      {"from": "2024-04-06", "until": "2025-04-05", "profit": 20000}]}}, "years": {"2024": {}, "2025": {}}})");
+  TaxData::SetTaxDataCallback([](TaxData&) { years.push_back(current_client().tax_year); });
+  host.in_session([&] { EXPECT_EQ(host.compute("T1"), 1); });
+  TaxData::SetTaxDataCallback(nullptr);
+  EXPECT_EQ(runs(host), 2u);
+  EXPECT_EQ(years, std::vector{2025});
+}
+
 TEST(OtherModules, AreRefusedWhileARunIsUnderWay) {
   TestHost host(2024);
   host.use_computation_file(kIncomeTaxRules);
