@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
 #include "platform/screen/screen.h"
@@ -54,6 +56,14 @@ TEST_F(ReportOutput, FootersHaveNoTimeUnlessThePracticeWantsIt) {
   ASSERT_TRUE(OpenReport(report));
   EXPECT_TRUE(CloseReport());
   EXPECT_TRUE(reports_.contents().ends_with("-\nBAKER01\n"));
+}
+
+TEST_F(ReportOutput, TheSettingsFileCanAskForTheTime) {
+  std::ofstream(practice_.directory() / "TT.INI") << "[PTAX]\nFooterTime = yes\n";
+  ReportBlock report{"Computation"};
+  ASSERT_TRUE(OpenReport(report));
+  EXPECT_TRUE(CloseReport());
+  EXPECT_TRUE(reports_.contents().ends_with("27/1/25 09:05\n"));
 }
 
 TEST_F(ReportOutput, AReportThatBreaksOffLeavesNothingToTheNext) {

@@ -115,6 +115,25 @@ TEST(WholePrint, ThePracticesOptionsAreFollowed) {
   EXPECT_PRED_FORMAT2(IsSubstring, "(BAKER01)", reports.contents());
 }
 
+TEST(WholePrint, ThePracticesSettingsComeBeforeItsOptions) {
+  TestHost host(2003);
+  const PrintedReports reports;
+  ObservedPages observed;
+  host.practice.put("kelp2000.ttl", {16, 0}, fac_layout_965_16(), {{965, "\1"}, {970, "Y"}});
+  std::ofstream(host.practice.directory() / "TT.INI")
+      << "[PTAX]\nPageReference = none\nIssueDate = no\nAgentIsContact = no\n[Agent]\nPhone = 0117 1\n"
+         "[Repayment]\nClaim = Always\nPayee = account\nBank = Quay Bank\nSortCode = 20-00-00\n"
+         "AccountNumber = 12345678\nAccountHolder = Pike & Co\nReference = PT\n";
+  host.in_session([&] { host.command(kPrintReturn); });
+  EXPECT_EQ(observed.box(kMainReturn, "Date on which the return was issued"), "");
+  EXPECT_EQ(observed.box(kMainReturn, "22.2"), "");
+  EXPECT_EQ(observed.box(kMainReturn, "19.3"), "Quay Bank");
+  EXPECT_EQ(observed.box(kMainReturn, "19.4"), "20-00-00");
+  EXPECT_EQ(observed.box(kMainReturn, "19.5"), "12345678");
+  EXPECT_EQ(observed.box(kMainReturn, "19.6"), "Pike & Co");
+  EXPECT_EQ(reports.contents().find("(BAKER01)"), std::string::npos);
+}
+
 TEST(WholePrint, SheetsArePrintedSectionBySection) {
   const PrintedReports reports;
   forms::ContinuationSheets sheets;

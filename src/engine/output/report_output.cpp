@@ -6,6 +6,7 @@
 #include "engine/client/current_client.h"
 #include "engine/client/one_state.h"
 #include "engine/engine_state.h"
+#include "engine/output/practice_settings.h"
 #include "engine/output/warnings_report.h"
 #include "platform/text/text.h"
 #include "records/fields/practice.h"
@@ -27,9 +28,10 @@ bool footers_have_the_time() {
   Record options(practice_report_options::layout());
   Open_KELP2000();
   KELP2000().key = {practice_report_options::kKind, 0};
-  const bool found = KELP2000().read(op::Equal, &options) == status::Ok;
+  if (KELP2000().read(op::Equal, &options) != status::Ok) options.clear();
   Close_KELP2000();
-  return found && options.yes(practice_report_options::kFooterHasTime);
+  take_practice_settings(options);
+  return options.yes(practice_report_options::kFooterHasTime);
 }
 
 void PrintReportFooter() {

@@ -4,6 +4,7 @@
 
 #include "engine/client/client_details.h"
 #include "engine/client/current_client.h"
+#include "engine/output/practice_settings.h"
 #include "engine/output/print_files.h"
 #include "forms/core/addresses.h"
 #include "forms/sections.h"
@@ -77,6 +78,7 @@ Record practice_options(int kind, const Layout& layout) {
   const int found = KELP2000().read(op::Equal, &options);
   if (found != status::Ok && !ends_search(found)) BTError(&KELP2000(), "practice_options", found);
   Close_KELP2000();
+  take_practice_settings(options);
   return options;
 }
 

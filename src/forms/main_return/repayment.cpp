@@ -160,7 +160,7 @@ void fill_clients_claim(Boxes& boxes, const Record& record) {
 namespace usual = practice_repayments;
 
 void fill_practices_claim(Boxes& boxes, const Record& options) {
-  const char payee = options.letter(usual::kPayee);
+  const char payee = options.letter(usual::kPayee) ? options.letter(usual::kPayee) : usual::kToClient;
   boxes.tick(kClaim);
   boxes.tick(kHasPayee);
   if (payee < usual::kToClient || payee > usual::kToPracticesAccount) return;
