@@ -56,17 +56,21 @@ mm_buffer childrens_tax_credit(const Worksheet& sheet) {
   return excess(credit, taper) + claim.get_UnusedAmtToClient();
 }
 
+mm_buffer couples_allowance_kept(const AllowancesResult& allowances) {
+  return allowances.married_couples_allowance + allowances.married_couples_allowance_transfer;
+}
+
 // A client who can claim both gets the larger.
 mm_buffer allowances_at_ten_percent(Worksheet& sheet) {
   AllowancesResult& allowances = sheet.allowances;
-  const mm_buffer couples = allowances.married_couples_allowance + allowances.married_couples_allowance_transfer;
+  const mm_buffer couples = couples_allowance_kept(allowances);
   const mm_buffer others = allowances.widows_bereavement_allowance + allowances.maintenance_payments;
   const mm_buffer credit = allowances.childrens_tax_credit = childrens_tax_credit(sheet);
   if (is_above(credit, couples) && is_positive(couples)) {
     excep_save(kComputationWarning, kNoKind, "MCA has been ignored as it is not possible to claim both MCA and CTC.");
     return others + credit;
   }
-  if (is_positive(couples) && is_positive(credit)) {
+  if (couples_allowance_replaces_credit(allowances)) {
     excep_save(kComputationWarning, kNoKind, "CTC has been ignored as it is not possible to claim both MCA and CTC.");
     return others + couples;
   }
@@ -83,6 +87,11 @@ mm_buffer investment_relief(const Worksheet& sheet) {
 }
 
 }  // namespace
+
+bool couples_allowance_replaces_credit(const AllowancesResult& allowances) {
+  const mm_buffer couples = couples_allowance_kept(allowances), credit = allowances.childrens_tax_credit;
+  return is_positive(couples) && is_positive(credit) && !is_above(credit, couples);
+}
 
 mm_buffer vocational_training_relieved(const FurtherFiguresResult& further) {
   const CurrentClientContext& client = current_client();

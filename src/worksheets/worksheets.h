@@ -22,6 +22,9 @@ mm_buffer within_scheme_limit(const mm_buffer& invested, const std::string& sche
 // The current client's fees, before tax, on which the computation gives basic rate relief. The relief ended in 2001.
 mm_buffer vocational_training_relieved(const FurtherFiguresResult& further);
 
+// Whether the client has the married couple's allowance in place of the children's tax credit, which is no larger.
+bool couples_allowance_replaces_credit(const AllowancesResult& allowances);
+
 // Of the last run, 0 when it left none.
 mm_buffer GetWorksheetCapitalGainsTax();
 

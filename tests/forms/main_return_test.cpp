@@ -133,6 +133,18 @@ TEST(MainReturn, AllowancesAreClaimed) {
       "Tom");
 }
 
+// In 2003 the couple's allowance of 5,465 is larger than the credit of 5,290, and in 2002 that of 5,365 than 5,200.
+TEST(MainReturn, AChildrensTaxCreditThatIsIgnoredHasNoBox) {
+  const char* couple = R"("date_of_birth": "1934-03-14", "marriage": {"spouse_surname": "B", "date": "1980-06-01"})";
+  for (const int year : {2002, 2003}) {
+    const PrintedReturn printed(
+        year, job_and(R"("childrens_tax_credit": {"child_born": "1995-02-03", "unused_by_partner": 100})"), couple);
+    EXPECT_PRED_FORMAT2(IsSubstring, "CTC has been ignored", printed.answer.messages);
+    EXPECT_EQ(printed.box(kMainReturn, "16.5"), "B");
+    for (const char* box : {"16.14", "16.15", "16.29", "16.33"}) EXPECT_EQ(printed.box(kMainReturn, box), "") << box;
+  }
+}
+
 // The tax of 2002 is 3,176.70.
 std::string paid(const char* tax) {
   return replace_all(kOneJob, "3000", tax);

@@ -13,6 +13,7 @@
 #include "records/fields/residence.h"
 #include "records/fields/student_loan.h"
 #include "store/allowances.h"
+#include "worksheets/worksheets.h"
 
 namespace quay::forms::main_return {
 namespace {
@@ -224,6 +225,9 @@ bool fill_childrens_credit(Boxes& boxes) {
   const PersonalTax::CTCAllowance allowance(current_client().int_ref(), current_client().tax_year);
   const auto claim = find_year_record(credit::kRecord);
   if (!boxes.has(kCreditClaimed) || !claim || !allowance.get_Calc().IsChildInAgeRange()) return false;
+  AllowancesResult given;
+  read_result(given);
+  if (couples_allowance_replaces_credit(given)) return false;
   const PersonalTax::Data::CTCAllowanceData& data = allowance.get_Data();
   const int share = data.get_Share();
   if (is_positive(data.get_UnusedAmtToClient())) {
