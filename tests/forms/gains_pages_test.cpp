@@ -269,6 +269,11 @@ TEST(GainsPages, ALossWithAConnectionIsQuestioned) {
       {"asset": "Barn", "kind": "land", "date": "2002-06-01", "proceeds": 9000, "cost": 5000, "connection": "My son"}])");
   EXPECT_PRED_FORMAT2(IsSubstring, "Field: the loss is set against all gains", printed.answer.messages);
   EXPECT_EQ(occurrences(printed.answer.messages, "connected person"), 1);
+  EXPECT_EQ(printed.box(kGains, "8.C"), "X");
+
+  const PrintedReturn without_loss(2002, R"("disposals": 
+      {"asset": "Barn", "kind": "land", "date": "2001-06-01", "proceeds": 9000, "cost": 5000, "connection": "My son"})");
+  EXPECT_EQ(without_loss.box(kGains, "8.C"), "");
 }
 
 }  // namespace

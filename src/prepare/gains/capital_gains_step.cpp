@@ -40,7 +40,7 @@ void warn_about(const WorkedDisposal& disposal, const RatesData& rates) {
     warn(facts.asset + ": the loss is set against gains with a claim on other days. If they are of another business, " +
          "this one was sold at a loss in all, for which there is no relief: take \"claim\" out of its disposals.");
   }
-  if (is_positive(disposal.loss) && !facts.particulars.connection.empty()) {
+  if (disposal.is_loss_with_connection()) {
     warn(facts.asset + ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
          "gains on disposals to that person (TCGA 1992 s18): then leave it out.");
   }

@@ -122,6 +122,7 @@ void add_particulars(Record& page, const WorkedDisposal& disposal) {
   count(page, kEstimatedCount, facts.is_estimated);
   count(page, kRelievedCount, !facts.reliefs.empty());
   count(page, kHeldInMarch1982Count, was_held_in_march_1982(facts));
+  count(page, kConnectedLossesCount, disposal.is_loss_with_connection());
   count(page, kTaperedCount, is_tapered);
   if (is_tapered && facts.is_business_asset) page.set_integer(kHasBusinessTaper, 1);
 }

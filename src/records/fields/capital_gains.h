@@ -85,7 +85,7 @@ inline constexpr NumberField kEstimatedCount{65038};
 inline constexpr NumberField kRelievedCount{65039};
 inline constexpr NumberField kHasBusinessTaper{65040};  // 1 or 0
 inline constexpr NumberField kHeldInMarch1982Count{65041};
-inline constexpr NumberField kConnectedLossesCount{65042};  // nothing counts them
+inline constexpr NumberField kConnectedLossesCount{65042};
 inline constexpr NumberField kTaperedCount{65043};
 
 // The classes of assets. Gains and losses are each in total, not netted. "Reported" is the gain or loss that went into

@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "platform/money/money.h"
 #include "rules/gains/disposal.h"
 
 namespace quay {
@@ -50,6 +51,8 @@ struct WorkedDisposal {
 
   double credit_allowed() const { return facts.foreign_tax_credit - credit_above_tax; }
   double gain_after_losses() const { return gain - losses_used.total(); }
+  // It may only meet gains on disposals to the same person: s18.
+  bool is_loss_with_connection() const { return is_positive(loss) && !facts.particulars.connection.empty(); }
 };
 
 struct YearOfGains {
