@@ -34,6 +34,20 @@ TEST(PartnershipPages, EachFirmHasTheVersionThatItNeedsAndClass4StandsOnce) {
             "4.73=5,615.00 4.75=70.00 4.75A=5.00 4.77=75.00 4.79=New office");
 }
 
+TEST(PartnershipPages, ExceptionAndDefermentStandOnTheFirstFirmOnly) {
+  const auto ticks = [](int year, const char* status, const char* box, const char* first_share) {
+    const PrintedReturn printed(
+        year, strprintf(R"("national_insurance": {"%s": true})", status),
+        "\"partnerships\": [" + firm(year, "A", first_share) + "," + firm(year, "B", R"("profit": 9000)") + "]");
+    return printed.box(kPartnershipShortPages, box) + "|" + printed.box(kPartnershipShortPages, box, 1);
+  };
+  EXPECT_EQ(ticks(1999, "class_4_excepted", "4.23", R"("profit": 6000)"), "X|");
+  EXPECT_EQ(ticks(2005, "class_4_excepted", "4.23", R"("profit": 6000)"), "X|");
+  EXPECT_EQ(ticks(2005, "class_4_deferred", "4.24", R"("profit": 6000)"), "X|");
+  EXPECT_EQ(ticks(2003, "class_4_deferred", "4.23", R"("profit": 6000)"), "X|");
+  EXPECT_EQ(ticks(2003, "class_4_deferred", "4.23", R"("profit": -6000)"), "|X");  // beside the contributions due
+}
+
 TEST(PartnershipPages, ALossOfOtherIncomeStandsInBoxesOfItsOwn) {
   const auto pages = [](const char* year_words, const char* shares) {
     const PrintedReturn printed(1997, year_words, "\"partnerships\": " + firm(1997, "Firm", shares));

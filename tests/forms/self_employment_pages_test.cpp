@@ -137,6 +137,38 @@ TEST(SelfEmploymentPages, Class4OfAllTradesStandsOnce) {
   EXPECT_EQ(printed.filled(kPages, 3, 1), "3.92=6,000.00");
 }
 
+TEST(SelfEmploymentPages, ExceptionAndDefermentStandOnTheFirstTradeOnly) {
+  const struct {
+    int year;
+    const char *status, *box;
+  } kCases[] = {{1997, "class_4_excepted", "3.90"},
+                {2000, "class_4_deferred", "3.89"},
+                {2003, "class_4_deferred", "3.94"},
+                {2004, "class_4_excepted", "3.94"},
+                {2007, "class_4_deferred", "3.95"}};
+  for (const auto& [year, status, box] : kCases) {
+    SCOPED_TRACE(year);
+    const PrintedReturn printed(
+        year, strprintf(R"("national_insurance": {"%s": true})", status),
+        "\"trades\": [" + trade(year, "\"turnover\": 9000") + "," + trade(year, "\"turnover\": 8000", "Turnery") + "]");
+    EXPECT_EQ(printed.box(kPages, box), "X") << printed.answer.messages;
+    EXPECT_EQ(printed.box(kPages, box, 1), "");
+  }
+}
+
+TEST(SelfEmploymentPages, WhoHasNoBusinessAddressWorksAtHome) {
+  const std::string home = R"("address": {"line_1": "1 Row", "town": "Bath", "postcode": "BA1 1AA"}, )";
+  const auto place = [&](const char* business) {
+    const PrintedReturn printed(
+        2002, "",
+        home + "\"trades\": " +
+            replace_all(trade(2002, "\"turnover\": 9000"), "\"started\"", std::string(business) + "\"started\""));
+    return printed.box(kPages, "3.3") + "|" + printed.box(kPages, "Postcode");
+  };
+  EXPECT_EQ(place(""), "1 Row, Bath.|BA1 1AA");
+  EXPECT_EQ(place(R"("business": {"address": "2 Yard"}, )"), "2 Yard|");
+}
+
 TEST(SelfEmploymentPages, ThePracticeMayWantFullAccountsOfWhoeverHasExpenses) {
   PrintedReturn printed(2003, "", "\"trades\": " + trade(2003, R"("turnover": 9000, "expenses": {"motor": 500})"));
   EXPECT_EQ(printed.box(kPages, "3.73"), "");

@@ -29,6 +29,7 @@ class ReturnPrint {
   ContinuationSheets sheets;
   bool Class4AdjustmentShown = false;  // it stands on the first page that has a box for it
   bool class_4_due_shown = false;      // likewise
+  bool class_4_status_shown = false;   // likewise
 
  private:
   int form_year_;

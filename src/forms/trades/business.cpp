@@ -1,6 +1,8 @@
 #include <string>
 
+#include "engine/client/client_details.h"
 #include "engine/client/current_client.h"
+#include "forms/core/addresses.h"
 #include "forms/trades/page_set.h"
 #include "records/fields/self_employment.h"
 #include "store/page_notes.h"
@@ -71,8 +73,15 @@ void FillSEBusinessDetails(Boxes& boxes, const Trade& trade) {
   const std::string description = business.get_Description();
   boxes.text(kName, trade.name());
   boxes.text(kDescription, description.empty() ? trade.name() : description);
-  boxes.text(kAddress, business.get_Address());
-  boxes.text(kPostcode, business.get_Postcode());
+  if (!business.get_Address().empty() || !business.get_Postcode().empty()) {
+    boxes.text(kAddress, business.get_Address());
+    boxes.text(kPostcode, business.get_Postcode());
+  } else {
+    ADDRESS_BLOCK home;  // where the client then works
+    GetContactAddress(trade.client(), home);
+    boxes.text(kAddress, JoinAddressText(home));
+    boxes.text(kPostcode, home.postcode);
+  }
 }
 
 }  // namespace

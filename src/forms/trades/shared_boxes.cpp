@@ -8,16 +8,20 @@
 
 namespace quay::forms {
 
-void fill_class_4(ReturnPrint& print, Boxes& boxes, Class4NicPage page, bool may_show_amount_due) {
+void fill_class_4(ReturnPrint& print, Boxes& boxes, Class4NicPage page, bool has_profit) {
   const CalcClass4Nic& class_4 = GetC4nicObject();
-  const bool is_deferred = class_4.DefermentApplies(page);
-  boxes.tick(kClass4Excepted, class_4.ExceptionApplies(page) || (is_deferred && !boxes.has(kClass4Deferred)));
-  boxes.tick(kClass4Deferred, is_deferred);
+  const bool has_own_box = boxes.has(kClass4Deferred);
+  const bool is_excepted = class_4.ExceptionApplies(page),
+             is_deferred = class_4.DefermentApplies(page) && (has_own_box || has_profit);
+  if ((is_excepted || is_deferred) && !std::exchange(print.class_4_status_shown, true)) {
+    boxes.tick(kClass4Excepted, is_excepted || !has_own_box);
+    boxes.tick(kClass4Deferred, is_deferred);
+  }
 
   const mm_buffer adjustment = class_4.GetTotalAdjustment(page), due = class_4.GetTotalC4NIC(page);
   if (is_positive(adjustment) && !std::exchange(print.Class4AdjustmentShown, true))
     boxes.money(kClass4Deduction, adjustment);
-  if (may_show_amount_due && is_positive(due) && main_return::client_works_out_tax() &&
+  if (has_profit && is_positive(due) && main_return::client_works_out_tax() &&
       !std::exchange(print.class_4_due_shown, true))
     boxes.money(kClass4Due, due);
 }

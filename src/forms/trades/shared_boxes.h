@@ -11,8 +11,8 @@ namespace quay::forms {
 // The same entries on every page that has them.
 enum Class4Box { kClass4Excepted = 100, kClass4Deferred, kClass4Deduction, kClass4Due };
 
-// The amounts are those of all the client's businesses, so each stands once in a return.
-void fill_class_4(ReturnPrint& print, Boxes& boxes, Class4NicPage page, bool may_show_amount_due = true);
+// All of it holds for the client's businesses together, so each box stands once in a return.
+void fill_class_4(ReturnPrint& print, Boxes& boxes, Class4NicPage page, bool has_profit = true);
 
 PersonalTax::Data::TradesAdditionalInfoData entered_for_pages(const Trade& trade);
 
