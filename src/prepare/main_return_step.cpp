@@ -79,10 +79,9 @@ void CheckPayThroughTaxCode() {
                 electronic ? "December" : "September", tax_code_box()));
 }
 
-// Choices that change the computation and that HMRC never hears of.
-void warn_of_choices_without_a_box() {
-  if (current_client().tax_year < kFirstYearOfNewReturn) return;
-  if (tax_data().AllowancesOverride) {
+// Choices that HMRC never hears of, or no longer follows.
+void warn_of_choices_without_effect() {
+  if (current_client().tax_year >= kFirstYearOfNewReturn && tax_data().AllowancesOverride) {
     warn_about_return(
         "The return has no box for \"own_allocation\", and HMRC sets deductions and allowances where they save most "
         "(ITA 2007 s25). Leave it out, unless it does the same.");
@@ -90,8 +89,8 @@ void warn_of_choices_without_a_box() {
   const char donation = read_year_record(repayment_claim::kRecord).letter(repayment_claim::kDonation);
   if (donation == repayment_claim::kDonatesPart || donation == repayment_claim::kDonatesAll) {
     warn_about_return(
-        "The return has no box for \"refund_to_charity\": HMRC repays the client, who gives the money and can claim "
-        "gift aid for it.");
+        "\"refund_to_charity\" has no effect: since April 2012 HMRC pays no refund of any year to a charity. It repays "
+        "the client, who gives the money and can claim gift aid for it.");
   }
 }
 
@@ -140,7 +139,7 @@ void PrepareMainReturnData() {
   if (GetFacsformYear() < kFirstYearOfNewReturn &&
       read_year_record(calculation_details::kRecord).yes(calculation_details::kCollectThroughTaxCode))
     CheckPayThroughTaxCode();
-  warn_of_choices_without_a_box();
+  warn_of_choices_without_effect();
   warn_of_provisional_figures_without_text();
 }
 

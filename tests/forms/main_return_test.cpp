@@ -183,6 +183,13 @@ TEST(MainReturn, WhoOwesTaxHasNoRefundToGiveAway) {
   EXPECT_PRED_FORMAT2(IsSubstring, "exceeds actual refund", printed.answer.messages);
 }
 
+TEST(MainReturn, ACharityNoLongerGetsARefundOfAnyYear) {
+  for (const int year : {2004, 2007}) {
+    EXPECT_PRED_FORMAT2(IsSubstring, "HMRC pays no refund of any year to a charity",
+                        PrintedReturn(year, job_and(R"("refund_to_charity": {})")).answer.messages);
+  }
+}
+
 TEST(MainReturn, AdditionalInformationRunsOnAndIsNeverLost) {
   const struct {
     int year, lines;
