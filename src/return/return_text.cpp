@@ -128,11 +128,6 @@ std::string without_accents(std::string_view text) {
   return plain;
 }
 
-std::string first_characters(std::string_view text, std::size_t count) {
-  const std::vector<std::string_view> all = characters(text);
-  return std::string(count < all.size() ? text.substr(0, all[count].data() - text.data()) : text);
-}
-
 std::string one_text(const std::vector<std::string>& lines) {
   std::string text;
   for (const std::string& line : lines) text += (text.empty() ? "" : "\n") + line;

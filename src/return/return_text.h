@@ -19,7 +19,6 @@ std::string paper_text(std::string_view text);
 std::string document_text(std::string_view text);
 
 std::string without_accents(std::string_view text);  // "Zoe" of "Zoë"
-std::string first_characters(std::string_view text, std::size_t count);
 
 std::string one_text(const std::vector<std::string>& lines);  // with line feeds between them
 

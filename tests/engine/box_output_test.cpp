@@ -192,6 +192,11 @@ TEST(TextOutput, InABoxColumnsAreNarrowerAndGoOnBelow) {
        26,
        "%WCB A profit that needs some room\t12",
        {"A profit that needs 12", "some room           "}},
+      {"accents and pounds", 26, "%WCB Zoë's Café £5\t£12", {"Zoë's Café £5       £12"}},
+      {"cut between accents",
+       26,
+       "%WCB ééééééééééééééééééééééé é\t12",
+       {"éééééééééééééééééééé12", "ééé é               "}},
       {"an empty first column", 52, "%WCB \t12", {"." + std::string(40, ' ') + "12"}},
       {"columns without any width", 3, "%TRC a\tb\tc\td\te", {"ae", ".", "bc", "d"}},
   };

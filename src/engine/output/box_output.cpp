@@ -163,7 +163,8 @@ int Mega2Box(const mm_buffer& amount, const BOX_ENTRY& box) {
 }
 
 int RawString2Box(std::string_view text, const BOX_ENTRY& box) {
-  if (!check_type(box, kTextBox, "RawString2Box", 489) || static_cast<int>(text.size()) > box.width) return -1;
+  if (!check_type(box, kTextBox, "RawString2Box", 489) || static_cast<int>(character_count(text)) > box.width)
+    return -1;
   return put(box, std::string(text));
 }
 

@@ -91,17 +91,19 @@ class ScaledColumns {
   void close_column(const RP_COLUMN& column, int end) {
     const std::size_t target = scaled(end);
     if (target == 0) exgen_error(3149, "Column is zero length (PrintTabbedNonSheet)");
-    if (text_.size() > target && target > 0) cut_at(target, scaled(column.width));
+    if (character_count(text_) > target && target > 0) cut_at(target, scaled(column.width));
     rest_ += '\t';
     if (text_.empty()) text_ = ".";
-    text_.resize(std::max(text_.size(), target + scaled(column.gap)), ' ');
+    const std::size_t next = target + scaled(column.gap), used = character_count(text_);
+    if (used < next) text_.append(next - used, ' ');
   }
 
   // At the last blank within the column, if there is one.
   void cut_at(std::size_t target, std::size_t width) {
-    const std::size_t blank = text_.rfind(' ', target);
-    const bool is_in_column = blank != text_.npos && blank + width >= target;
-    const std::size_t end = is_in_column ? blank : cut_text(text_, target).size();
+    const std::string fitting = first_characters(text_, target);
+    const std::size_t blank = text_.rfind(' ', fitting.size());
+    const bool is_in_column = blank != text_.npos && character_count(fitting.substr(blank)) <= width;
+    const std::size_t end = is_in_column ? blank : fitting.size();
     rest_ += text_.substr(is_in_column ? end + 1 : end);
     text_.resize(end);
   }

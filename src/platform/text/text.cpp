@@ -51,6 +51,12 @@ std::size_t character_count(std::string_view text) {
       std::count_if(text.begin(), text.end(), [](char c) { return !continues_character(c); }));
 }
 
+std::string first_characters(std::string_view text, std::size_t count) {
+  std::size_t end = 0;
+  while (end < text.size() && (continues_character(text[end]) || count-- > 0)) ++end;
+  return std::string(text.substr(0, end));
+}
+
 std::string_view strip_tail(std::string_view text) {
   const auto last = text.find_last_not_of(' ');
   return last == std::string_view::npos ? std::string_view() : text.substr(0, last + 1);

@@ -8,13 +8,14 @@
 
 namespace quay {
 
-// Text is UTF-8. Widths count bytes, and a cut never splits a character.
+// Text is UTF-8. Widths count bytes unless they say characters, and a cut never splits a character.
 
 [[gnu::format(printf, 1, 2)]] std::string strprintf(const char* format, ...);
 std::string vstrprintf(const char* format, std::va_list arguments);
 
 std::string_view cut_text(std::string_view text, std::size_t most_bytes);
 std::size_t character_count(std::string_view text);
+std::string first_characters(std::string_view text, std::size_t count);
 
 std::string_view strip_tail(std::string_view text);  // without trailing spaces
 std::string_view trim(std::string_view text);        // without white space at both ends
