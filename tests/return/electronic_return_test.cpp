@@ -372,12 +372,29 @@ TEST(ElectronicReturn, SaysThatItAmendsOneOnThePageToSignToo) {
   FilingPractice practice;
   for (const auto& [word, attribute, says] :
        {std::tuple("true", "AmendedReturn=\"yes\"",
-                   "This is a draft of the return, which amends the one that HMRC has."),
-        std::tuple("false", "<MTR>", "This is a draft of the return.")}) {
+                   "This is the return, not yet sent to HMRC. It amends the one that HMRC has."),
+        std::tuple("false", "<MTR>", "This is the return, not yet sent to HMRC.")}) {
     const FiledReturn filed = practice.file_year(2025, kSalary + R"(, "amends_return": )" + word);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, attribute, filed.xml);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, says, CollapseSpaces(filed.printed));
     expect_no_hmrc_objections(filed.xml, 2025);
+  }
+}
+
+TEST(ElectronicReturn, IsSignedOnTheSheetOfTheTaxCalculation) {
+  FilingPractice practice;
+  const std::string file = practice.folder() / "return.pdf", text = practice.folder() / "return.txt";
+  std::string jobs;
+  for (int count = 1; count <= 6; ++count) {
+    jobs += strprintf(R"(%s{"employer": "E%d", "pay": 9000})", count == 1 ? "" : ", ", count);
+    practice.import(
+        {R"({"client": {"reference": "A", "surname": "Baker"}, "years": {"2023": {"employments": [)" + jobs + "]}}}"});
+    practice.run({"report", "tax-return", "--client", "A", "--year", "2023", "--to", file});
+    ASSERT_EQ(std::system(("pdftotext " + file + " " + text).c_str()), 0);
+    const std::vector<std::string> sheets = split(file_contents(text), '\f');
+    const auto to_sign = std::ranges::find_if(sheets, [](const std::string& each) { return has(each, "Signature"); });
+    ASSERT_NE(to_sign, sheets.end());
+    EXPECT_TRUE(has(*to_sign, "Tax calculation summary")) << count;
   }
 }
 

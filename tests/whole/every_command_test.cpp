@@ -245,9 +245,9 @@ TEST_P(ShortWorkingSheet, AgreesWithTheComputationOfEveryIncomeThatItKnows) {
 
 INSTANTIATE_TEST_SUITE_P(Years, ShortWorkingSheet, testing::Range(1997, 2000), testing::PrintToStringParamName());
 
-// Whoever signs a return is told that it isn't a draft. All else is the same.
+// Whoever signs a return is told whether it is interim or final. All else is the same.
 std::string as_draft(const std::string& page) {
-  const std::string draft = "This is a draft of the return.";
+  const std::string draft = "This is the return, not yet sent to HMRC.";
   return replace_all(replace_all(page, "This is an interim return.", draft), "This is the final return.", draft);
 }
 

@@ -79,7 +79,8 @@ struct Continued {
   std::string page, heading;
 };
 
-void print_page(const PrintedPage& page, Continued& continued) {
+// A page that is kept whole leaves its block of rows open, for what belongs to it.
+void print_page(const PrintedPage& page, Continued& continued, bool is_kept_whole) {
   const std::string title = page.code + "  " + std::string(title_of_page(page.code));
   continued = {};
   rp_print("\n");
@@ -91,8 +92,10 @@ void print_page(const PrintedPage& page, Continued& continued) {
     const PrintedEntry& first = *entry;
     const bool has_heading = !before || before->caption.heading != first.caption.heading;
     if (before && (has_heading || before->block != first.block)) {
-      rp_bufferoff();
-      continued = {title, has_heading ? "" : first.caption.heading->words};
+      if (!is_kept_whole) {
+        rp_bufferoff();
+        continued = {title, has_heading ? "" : first.caption.heading->words};
+      }
       rp_print("\n");
       rp_bufferon();
     }
@@ -102,7 +105,7 @@ void print_page(const PrintedPage& page, Continued& continued) {
     print_value(first.caption.line->words, value);
     before = &first;
   }
-  rp_bufferoff();
+  if (!is_kept_whole) rp_bufferoff();
 }
 
 std::string written(const ReturnEntry& entry) {
@@ -151,7 +154,8 @@ std::vector<PrintedPage> printed_pages(const std::vector<ReturnEntry>& entries, 
   return pages;
 }
 
-void print_return_entries(const std::vector<PrintedPage>& pages, std::string_view title) {
+void print_return_entries(const std::vector<PrintedPage>& pages, std::string_view title,
+                          const std::function<void()>& print_end) {
   const std::string heading =
       std::string(title) + ' ' + PersonalTax::PersonalTaxReturn::TaxYearString(current_client().tax_year);
   const auto continued = std::make_shared<Continued>();
@@ -162,9 +166,14 @@ void print_return_entries(const std::vector<PrintedPage>& pages, std::string_vie
     if (!first_page) rp_print("\n");
     if (!continued->heading.empty()) rp_print("%a%s (continued)\n", kSubheading, continued->heading);
   });
-  const ColumnsInUse columns(kEntryColumns);
-  for (const PrintedPage& page : pages) print_page(page, *continued);
+  {
+    const ColumnsInUse columns(kEntryColumns);
+    for (const PrintedPage& page : pages) print_page(page, *continued, print_end && &page == &pages.back());
+  }
   *continued = {};
+  if (!print_end) return;
+  print_end();
+  rp_bufferoff();
 }
 
 }  // namespace quay

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -20,7 +21,9 @@ std::vector<PrintedPage> printed_pages(const DocumentElement& document);
 // Of a return that needs no document.
 std::vector<PrintedPage> printed_pages(const std::vector<ReturnEntry>& entries, int tax_year);
 
-// Into the open report, under the captions and in the order of data/return/captions.txt.
-void print_return_entries(const std::vector<PrintedPage>& pages, std::string_view title);
+// Into the open report, under the captions and in the order of data/return/captions.txt. What `print_end` prints stands
+// on one sheet with the last page, the tax calculation.
+void print_return_entries(const std::vector<PrintedPage>& pages, std::string_view title,
+                          const std::function<void()>& print_end);
 
 }  // namespace quay

@@ -96,18 +96,17 @@ bool amends_return(const CurrentClientContext& client) {
   return data_of<ReturnDetailsDA>(client.int_ref(), client.tax_year).get_AmendsReturn();
 }
 
-// What the client signs.
+// What the client signs. A draft is signed too: the final print follows the client's agreement.
 std::string name_of_return(const ReportOptions& options) {
   const bool is_draft = options.status == ReportOptions::kDraft, is_final = options.status == ReportOptions::kFinal;
-  return std::string(is_draft   ? "This is a draft of the return"
-                     : is_final ? "This is the final return"
-                                : "This is an interim return") +
-         (amends_return(current_client()) ? ", which amends the one that HMRC has." : ".");
+  return std::string(is_draft   ? "This is the return, not yet sent to HMRC."
+                     : is_final ? "This is the final return."
+                                : "This is an interim return.") +
+         (amends_return(current_client()) ? " It amends the one that HMRC has." : "");
 }
 
 // Null mark for a return on paper.
 void print_declaration(const ReportOptions& options, const IRmark* mark) {
-  rp_bufferon();
   rp_print("\n%aDeclaration\n", kSectionTitle);
   rp_print("%s\n\n", name_of_return(options));
   if (mark) rp_print("IRmark: %s\n\n", mark->for_people);
@@ -116,7 +115,6 @@ void print_declaration(const ReportOptions& options, const IRmark* mark) {
       "belief. "
       "My agent may send it to HMRC.\n\n");
   rp_print("Signature ........................................   Date ....................\n");
-  rp_bufferoff();
 }
 
 // Such as the document of the final return, which may have been sent.
@@ -167,8 +165,8 @@ bool WriteElectronicTaxReturn() {
   }
   ReportBlock report{"Electronic tax return"};
   if (!file || !OpenReport(report)) return false;
-  print_return_entries(printed_pages(*document), "Electronic Tax Return");
-  print_declaration(options, &message.mark);
+  print_return_entries(printed_pages(*document), "Electronic Tax Return",
+                       [&] { print_declaration(options, &message.mark); });
 
   PrintRecords records(options.status);
   file_being_written = std::filesystem::absolute(*file);
@@ -188,8 +186,9 @@ void ProducePdfTaxReturn(ReturnPrintSelection& selection) {
   ReportBlock report{"Tax return"};
   if (tell(fill_return(false)) || !ShowReportOptions(kOptionsTitle, selection) || !OpenReport(report)) return;
   const std::vector<ReturnEntry>& entries = CElectronicTaxReturnDataAccess::instance().entries();
-  print_return_entries(printed_pages(entries, current_client().tax_year), "Tax Return");
-  if (!document_format().is_in(current_client().tax_year)) print_declaration(selection, nullptr);
+  std::function<void()> declaration;
+  if (!document_format().is_in(current_client().tax_year)) declaration = [&] { print_declaration(selection, nullptr); };
+  print_return_entries(printed_pages(entries, current_client().tax_year), "Tax Return", declaration);
   PrintRecords records(selection.status);
   note_progress(CPT_TR, selection);
   CloseReport([&](bool written) { records.settle(written); });
