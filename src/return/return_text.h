@@ -8,7 +8,7 @@ namespace quay {
 
 // The characters that a return may hold. Whatever else a text has is left out.
 
-// Letters, digits, a few accents and marks, and line feeds. ':' becomes '-', ';' becomes '.', and from 2010 the pound
+// Letters, digits, a few accents and marks, and line feeds. ':' becomes '-', ';' becomes ',', and from 2010 the pound
 // sign "GBP". Doing it twice changes nothing.
 std::string internet_text(std::string_view text, int tax_year);
 // What it leaves out of a name in another alphabet: "Анна" of "Анна Smith".

@@ -273,7 +273,7 @@ TEST(ElectronicReturn, NamesThePracticeAndCarriesANoteOfSeveralLines) {
   expect_no_hmrc_objections(filed.xml, 2025);
   EXPECT_EQ(values_at(filed.xml, "SA100/FinishingYourTaxReturn/TaxAdviser//*[not(*)]"),
             "Hill & Dale|014821234|1 Quay|Old Town|North Side|Hull|HU1 1AA|FILED1");
-  EXPECT_EQ(values_at(filed.xml, "SA100//SigningYourForm/*"), "Pay- about GBP40,000. the P60 is lost.|yes");
+  EXPECT_EQ(values_at(filed.xml, "SA100//SigningYourForm/*"), "Pay- about GBP40,000, the P60 is lost.|yes");
   const std::string on_paper = practice.run({"report", "tax-return", "--client", "FILED1", "--year", "2025"}).printed;
   EXPECT_TRUE(has(on_paper, "Pay: about £40,000;\nthe P60 is lost.\n") && has(on_paper, "North Side")) << on_paper;
 }

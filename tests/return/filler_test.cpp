@@ -22,7 +22,7 @@ PersonalTaxReturn filler_of(int year, bool internet) {
 
 TEST(ReturnText, KeepsWhatItsReturnMayHold) {
   const std::string text = "Zoë é [b]:\t£5;\x01\n";
-  EXPECT_EQ(filler_of(2010, true).cleanupString(text), "Zoe é (b)- GBP5.\n");
+  EXPECT_EQ(filler_of(2010, true).cleanupString(text), "Zoe é (b)- GBP5,\n");
   EXPECT_EQ(filler_of(2009, true).cleanupString(text, 9), "Zoe é (b)");
   EXPECT_EQ(filler_of(2025, true).cleanupName(text, 5), "Zoe e");
   EXPECT_EQ(filler_of(2025, true).cleanupName("5½ Rue À", 99), "5 1/2 Rue A");

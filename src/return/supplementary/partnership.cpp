@@ -43,6 +43,14 @@ constexpr PageKind kShort{"SA104S",
                           false,
                           kTransitionYear - 1};
 
+// Whole words, unless the first is too long, and no comma behind them.
+std::string first_words(const std::string& text, std::size_t most_characters) {
+  if (character_count(text) <= most_characters) return text;
+  const std::string beginning = first_characters(text, most_characters + 1);
+  const std::size_t last = beginning.find_last_not_of(" ,&-/(", beginning.rfind(' '));
+  return first_characters(beginning.substr(0, last + 1), most_characters);
+}
+
 class PartnershipPage {
  public:
   PartnershipPage(PersonalTaxReturn& filler, const PartnershipYear& year, const PageKind& kind)
@@ -109,7 +117,8 @@ class PartnershipPage {
       filler_.refuse("The partnership " + share_.trade.name() + " needs a sound \"utr\" in its \"firm\".");
     }
     details.text("PartnershipReferenceNumber", firm_.get_TaxReference());
-    details.text("PartnershipDescription", filler_.cleanupString(description(), kDescriptionLength));
+    details.text("PartnershipDescription",
+                 filler_.m_internetReturn ? first_words(description(), kDescriptionLength) : description());
     write_event_of_year(filler_, details, "DidYouJoinThePartnership", "DateJoinedPartnership",
                         was_sole_trader_before() ? kNoDate : share_.dates.joined);
     write_event_of_year(filler_, details, "DidYouLeaveThePartnership", "DateLeftPartnership",
@@ -215,10 +224,11 @@ class PartnershipPage {
     said.Read();
     std::string notes = one_text(said.get_Data().get_LinesList());
     if (character_count(description()) > kDescriptionLength) {
+      const std::string box = "In full, the trade or profession in box 2", whole = " is " + description() + '.';
       if (kind_.is_full) {
-        filler_.AddInfo(" box 2 (FP1)", description());
+        filler_.AddInfo("", box + " of the partnership pages" + whole);
       } else {
-        notes += "\n\nAdditional Information for box 2\n--------------------------------\n\n" + description();
+        notes += (notes.empty() ? "" : "\n") + box + whole;
       }
     }
     if (is_positive(earlier_losses_left_out())) {
