@@ -280,16 +280,23 @@ TEST(ElectronicReturn, NamesThePracticeAndCarriesANoteOfSeveralLines) {
 
 TEST(ElectronicReturn, ANomineeWithAnotherPersonsAccountIsToldOf) {
   FilingPractice practice;
-  const auto warnings = [&](const std::string& holder) {
-    return practice
-        .file_year(2025, kSalary + R"(, "repayment": {"to": "nominee", "nominee": "Robert Smith", "line_1": "1 Row",
-                              "postcode": "BA1 1AA"}, "repayment_account": {"bank": "B", "sort_code": "112233",
-                              "number": "12345678", "holder": ")" +
-                             holder + R"("})")
-        .messages;
+  const auto is_told = [&](const std::string& nominee, const std::string& holder) {
+    const std::string messages =
+        practice
+            .file_year(2025, kSalary + R"(, "repayment": {"to": "nominee", "line_1": "1 Row", "postcode": "BA1 1AA",
+                                  "nominee": ")" +
+                                 nominee + R"("}, "repayment_account": {"bank": "B", "sort_code": "112233",
+                                  "number": "12345678", "holder": ")" +
+                                 holder + R"("})")
+            .messages;
+    return has(messages, "to go to " + nominee + ", but the \"repayment_account\" is that of " + holder);
   };
-  EXPECT_TRUE(has(warnings("Ann Test"), "to go to Robert Smith, but the \"repayment_account\" is that of Ann Test"));
-  EXPECT_FALSE(has(warnings("MR R SMITH"), "is that of"));
+  const std::string firm = "Pike & Co Chartered Accountants";
+  EXPECT_TRUE(is_told("Robert Smith", "Ann Test") && is_told("Robert Smith", "Robert Jones"));
+  EXPECT_TRUE(is_told(firm, "Hale & Co Client Account") && is_told("Pike & Co", "Ann Cooper"));
+  EXPECT_FALSE(is_told("Robert Smith", "MR R SMITH"));
+  EXPECT_FALSE(is_told(firm, "Pike & Co Client Account"));
+  EXPECT_FALSE(is_told("Hale and Pike LLP", "Hale Pike Clients"));
 }
 
 bool has_transactions() {

@@ -41,10 +41,25 @@ Nominee nominee_of(const Record& said) {
   return nominee;
 }
 
-// "Mr R Smith" is Robert Smith, and "Hale & Co Client Account" that of Hale & Co.
+// "smith" of Robert Smith, and "pike" of Pike & Co Chartered Accountants.
+std::string last_name(const std::string& name) {
+  constexpr std::string_view kWordsOfFirms[] = {
+      "accountancy", "accountants", "accounting",  "advisers",   "advisors", "associates", "bookkeeping",
+      "certified",   "chartered",   "co",          "company",    "limited",  "llp",        "ltd",
+      "partners",    "partnership", "consultants", "consulting", "services", "solicitors", "tax"};
+  std::string last;
+  for (const std::string& each : split(name, ' ')) {
+    const std::string word = letters_and_digits(each);
+    const bool is_of_firm = std::ranges::count(kWordsOfFirms, word) > 0;
+    if (is_of_firm && !last.empty()) break;
+    if (!is_of_firm && !word.empty()) last = word;
+  }
+  return last;
+}
+
+// "Mr R Smith" is Robert Smith, and "Pike & Co Client Account" that of Pike & Co Chartered Accountants.
 bool is_account_of(const std::string& holder, const std::string& nominee) {
-  const std::string last_name = letters_and_digits(nominee.substr(nominee.rfind(' ') + 1));
-  return letters_and_digits(holder).find(last_name) != std::string::npos;
+  return letters_and_digits(holder).find(last_name(nominee)) != std::string::npos;
 }
 
 void fill_nominee(PersonalTaxReturn& filler, const EntryGroup& boxes, const Record& said) {
