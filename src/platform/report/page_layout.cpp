@@ -72,6 +72,7 @@ class RowLayout {
     const double digits_width = width_of(digits, attribute);
     placed.left = figure_edge(cell) - digits_width;
     placed.column_end = cell.left + cell.column.width;
+    placed.aligns_whole_page = cell.column.aligns_whole_page;
     placed.room = placed.left - left_of(cell);
     placed.fraction = digits_width - width_of(digits.substr(0, digits.find('.')), attribute);
     return placed;
@@ -215,8 +216,8 @@ std::vector<Line> lay_out(const Row& row, const Typography& type) {
 }
 
 void line_up_points(std::vector<Line>& lines) {
-  std::map<int, std::vector<PlacedText*>> columns;
-  const auto line_up = [&columns] {
+  using Columns = std::map<int, std::vector<PlacedText*>>;
+  const auto line_up = [](Columns& columns) {
     for (auto& [end, figures] : columns) {
       double widest = 0;
       for (const PlacedText* figure : figures) widest = std::max(widest, figure->fraction);
@@ -227,13 +228,15 @@ void line_up_points(std::vector<Line>& lines) {
     }
     columns.clear();
   };
+  Columns of_section, of_page;
   for (Line& line : lines) {
     const bool starts_section = std::ranges::any_of(line.texts, is_title, &PlacedText::attribute);
-    if (line.is_blank() || starts_section) line_up();
+    if (line.is_blank() || starts_section) line_up(of_section);
     for (PlacedText& text : line.texts)
-      if (text.column_end > 0) columns[text.column_end].push_back(&text);
+      if (text.column_end > 0) (text.aligns_whole_page ? of_page : of_section)[text.column_end].push_back(&text);
   }
-  line_up();
+  line_up(of_section);
+  line_up(of_page);
 }
 
 }  // namespace quay

@@ -19,6 +19,7 @@ struct PlacedText {
   int column_end = 0;
   double room = 0;      // free space before it
   double fraction = 0;  // width from its decimal point on
+  bool aligns_whole_page = false;
 };
 
 struct PlacedRule {
@@ -65,7 +66,8 @@ class Typography {
 // Wraps and aligns the columns of a row.
 std::vector<Line> lay_out(const Row& row, const Typography& type);
 
-// Moves the whole pounds that stand with pence in one column of one section, so that all line up at the decimal point.
+// Moves the whole pounds that stand with pence in one column of one section or page, so that all line up at the decimal
+// point.
 void line_up_points(std::vector<Line>& lines);
 
 }  // namespace quay

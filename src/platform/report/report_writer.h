@@ -73,6 +73,7 @@ struct RP_COLUMN {
   int text_side = 1;
   int figure_side = 1;
   int framed_lines = 0;  // above 0: a box of at least so many lines is drawn round the column, in the gaps beside it
+  bool aligns_whole_page = false;  // its decimal points, and not only those of a section
 };
 
 // Attributes for what is filled into a box: letters of one width, the second in a paler ink.

@@ -19,6 +19,10 @@
 namespace quay {
 namespace {
 
+// Those of the tax computation. Only the repayment has pence, and all leads to it.
+constexpr RP_COLUMN kLoanColumns[] = {
+    {kCaption, 45, 2}, {kFirstMoney, 15, 1, kPlain, 2, 4, 0, true}, {kSecondMoney, 15, 1, kPlain, 2, 4, 0, true}};
+
 constexpr int kFirstYearOfLoanPlans = 2017, kFirstYearOfRepaymentInPence = 2016;
 
 struct Loan {
@@ -133,7 +137,7 @@ void AddStudentLoanComputation() {
                            : "Student Loan Repayment Calculation" + plan_suffix(tax_year),
              print_pound_signs);
   ComputationReport report = report_of_current_year();
-  const ReportColumns columns(report, kComputationColumns);
+  const ReportColumns columns(report, kLoanColumns);
   report.blank_line();
   has_two_kinds ? print_each_loan(report, tax_year) : print_one_loan(report);
 }
