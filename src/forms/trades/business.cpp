@@ -30,7 +30,7 @@ constexpr BoxRow kRows[] = {
     heading("The business"),
     {kName, "3.1", "Name", kText},
     {kDescription, "3.2", "What it does", sized(kText, 1, 42)},
-    {kAddress, "3.3", "Address", sized(kText, 2, 41)},
+    {kAddress, "3.3", "Address", sized(kText, 3, 41)},
     {kPostcode, "", "Postcode", sized(kText, 1, 14)},
     {4, "3.6", "Its name or address has changed since the last return", business_details::kNameOrAddressChanged},
     {kCommenced, "3.9 2001:3.7", "Date it began, if in recent years", kDate},
