@@ -10,7 +10,7 @@ namespace quay::forms {
 
 void fill_class_4(ReturnPrint& print, Boxes& boxes, Class4NicPage page, bool has_profit) {
   const CalcClass4Nic& class_4 = GetC4nicObject();
-  const bool has_own_box = boxes.has(kClass4Deferred);
+  const bool has_own_box = boxes.has(kClass4Deferred);  // else deferment stands with the contributions due
   const bool is_excepted = class_4.ExceptionApplies(page),
              is_deferred = class_4.DefermentApplies(page) && (has_own_box || has_profit);
   if ((is_excepted || is_deferred) && !std::exchange(print.class_4_status_shown, true)) {
