@@ -229,7 +229,7 @@ Json changed(Json file, const Change& change) {
 // Whatever the order of the lines.
 std::vector<std::string> figures_on(std::string page) {
   std::ranges::replace_if(
-      page, [](char sign) { return sign == '\n' || sign == '[' || sign == ';'; }, ' ');
+      page, [](char sign) { return sign == '\n' || sign == '[' || sign == ']' || sign == ';'; }, ' ');
   std::vector<std::string> figures;
   for (const std::string& word : split(page, ' ')) {
     if (word.find_first_of("0123456789") != std::string::npos) figures.push_back(word);
