@@ -1,6 +1,5 @@
 // Where the client has moved to.
 
-#include <algorithm>
 #include <regex>
 
 #include "engine/output/warnings.h"
@@ -28,15 +27,19 @@ std::string uk_postcode(const std::string& entered) {
   return std::regex_match(code, kForm) ? code.insert(code.size() - kSecondHalf, " ") : "";
 }
 
-// The county only where there is room for it.
+// The county only where there is room for it. Of five lines the first two stand together.
 std::vector<std::string> lines_of(const ContactRecord& contact) {
   const auto& [line_1, line_2, line_3, town, county] = contact.address.lines;
   const std::string& postcode = contact.address.postcode;
   const std::string abroad(uk_postcode(postcode).empty() ? trim(contact.country + ' ' + postcode) : "");
-  std::vector<std::string> lines{line_1, line_2, line_3, town, county, abroad};
-  const auto remove = [&](const std::string& text) { std::erase(lines, text); };
-  remove("");
-  if (lines.size() > std::size(kLines)) remove(county);
+  std::vector<std::string> lines{line_1, line_2, line_3, town, abroad};
+  std::erase(lines, "");
+  if (lines.size() > std::size(kLines)) {
+    lines[1] = lines[0] + ", " + lines[1];
+    lines.erase(lines.begin());
+  }
+  const bool has_room = lines.size() < std::size(kLines);
+  if (has_room && !county.empty() && county != town) lines.insert(lines.end() - (abroad.empty() ? 0 : 1), county);
   return lines;
 }
 
@@ -58,13 +61,11 @@ void fill_new_address(PersonalTaxReturn& filler) {
   if (moved_in < filler.m_taxYearStart || moved_in > tax_year_end(filler.m_taxYear + 1)) return;
   const ContactRecord contact = read_contact(filler.m_clientRef).value_or(ContactRecord());
   const std::vector<std::string> lines = lines_of(contact);
-  if (filler.m_internetReturn && (lines.size() < 2 || lines.size() > std::size(kLines))) {
-    filler.refuse("HMRC takes a new address in two to four lines, with the town.");
+  if (filler.m_internetReturn && lines.size() < 2) {
+    filler.refuse("HMRC takes a new address only with a second line, such as the \"town\".");
   }
   const EntryGroup boxes("SA100/YourPersonalDetails/NewAddress");
-  for (std::size_t i = 0; i < std::min(lines.size(), std::size(kLines)); ++i) {
-    fill_line(filler, boxes, kLines[i], lines[i]);
-  }
+  for (std::size_t i = 0; i < lines.size(); ++i) fill_line(filler, boxes, kLines[i], lines[i]);
   boxes.text("Postcode", uk_postcode(contact.address.postcode));
   boxes.text("EffectiveFrom", iso_date(moved_in));
 }
