@@ -346,15 +346,19 @@ bool run_own_years(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCa
 
 bool run_after_earlier_years(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (needs_no_earlier_years(adjustments, trigger)) return RunFullComputation(nullptr, trigger);
-  const bool is_barred = spouse_bars_marriage_allowance(trigger);
+  const std::optional<PartnersTax> spouse = spouse_with_marriage_allowance(trigger);
   if (!run_own_years(adjustments, trigger)) return false;
   if (child_benefit_may_stand_with_wrong_spouse()) {
     const std::optional<double> spouses_income = spouses_adjusted_net_income(trigger);
     if (!run_own_years(adjustments, trigger)) return false;
     if (spouses_income) warn_of_child_benefit(*spouses_income);
   }
-  if (is_barred) warn_of_barred_marriage_allowance();
-  warn_of_shares_above_whole();
+  if (spouse && !is_positive(spouse->passed)) {
+    warn_of_barred_marriage_allowance();
+  } else if (spouse) {
+    warn_of_marriage_allowance_to_wrong_partner(*spouse);
+  }
+  warn_of_shares();
   tax_data().NotifyTaxDataCallback();
   return true;
 }

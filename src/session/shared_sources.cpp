@@ -1,6 +1,8 @@
 #include "session/shared_sources.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <set>
 
 #include "platform/money/money.h"
@@ -76,17 +78,12 @@ bool is_above_whole(const JsonValue& one, const JsonValue& other) {
   return is_above(ones + others, kWhole) && !says_whole;
 }
 
-}  // namespace
-
-std::vector<std::string> shares_above_whole(const PMCO_INT_REF& client, const PMCO_INT_REF& spouse, int tax_year) {
-  const auto clients = PersonalTax::Data::told_year(client, tax_year);
-  const auto spouses = clients ? PersonalTax::Data::told_year(spouse, tax_year) : std::nullopt;
-  if (!spouses) return {};
+std::vector<std::string> shares_above_whole(const JsonValue& clients, const JsonValue& spouses) {
   std::vector<std::string> doubts;
   std::set<std::string> told;
   for (const SharedList& row : kSharedLists) {
-    for (const JsonValue& one : entries_of(*clients, row.list)) {
-      const bool is_told_twice = std::ranges::any_of(entries_of(*spouses, row.list), [&](const JsonValue& other) {
+    for (const JsonValue& one : entries_of(clients, row.list)) {
+      const bool is_told_twice = std::ranges::any_of(entries_of(spouses, row.list), [&](const JsonValue& other) {
         return are_same(row, one, other) && is_above_whole(one, other);
       });
       if (!is_told_twice || !told.insert(row.list + letters_of(one, row.name)).second) continue;
@@ -96,6 +93,81 @@ std::vector<std::string> shares_above_whole(const PMCO_INT_REF& client, const PM
           "amounts with each one's \"share\", such as 50. If each has entered only what is his or her own, say 100 "
           "in one of the files.");
     }
+  }
+  return doubts;
+}
+
+// Rents
+
+constexpr std::array kLettings{"uk_properties", "eea_holiday_lettings", "foreign_properties"};
+
+std::vector<const JsonValue*> lettings_at(const std::string& address, const JsonValue& year) {
+  std::vector<const JsonValue*> lettings;
+  for (const char* list : kLettings) {
+    for (const JsonValue& letting : entries_of(year, list)) {
+      const std::string other = letters_of(letting, "address");
+      if (begins_with(other, address) || begins_with(address, other)) lettings.push_back(&letting);
+    }
+  }
+  return lettings;
+}
+
+// Those of which somebody else has a part, too.
+std::vector<const JsonValue*> shared_lettings(const JsonValue& year) {
+  std::vector<const JsonValue*> shared;
+  for (const char* list : kLettings) {
+    for (const JsonValue& letting : entries_of(year, list)) {
+      const bool is_shared = letting.member("share") && !says(&letting, "share", 0) && !says(&letting, "share", 100);
+      if (is_shared && amount_in(&letting, "rent")) shared.push_back(&letting);
+    }
+  }
+  return shared;
+}
+
+// The part of the other may be taxed on nobody.
+std::vector<std::string> lettings_of_one(const JsonValue& ones, const JsonValue& others, const char* one,
+                                         const char* other) {
+  std::vector<std::string> doubts;
+  for (const JsonValue* letting : shared_lettings(ones)) {
+    if (!lettings_at(letters_of(*letting, "address"), others).empty()) continue;
+    doubts.push_back(text_in(*letting, "address") + ": " + one + " has " + letting->member("share")->value.dump() +
+                     "% of the rent, but " + other +
+                     " doesn't have that letting. Enter it there too, with the whole rent and the \"share\"; 0 if the "
+                     "rest belongs to somebody else.");
+  }
+  return doubts;
+}
+
+std::vector<std::string> unequal_rents(const JsonValue& clients, const JsonValue& spouses) {
+  constexpr double kRounding = 1;
+  std::vector<std::string> doubts;
+  const auto spouses_lettings = shared_lettings(spouses);
+  for (const JsonValue* letting : shared_lettings(clients)) {
+    const double rent = pounds_in(*letting, "rent");
+    const auto same = lettings_at(letters_of(*letting, "address"), spouses);
+    const auto differs = [&](const JsonValue* other) {
+      return std::ranges::count(spouses_lettings, other) > 0 && std::abs(pounds_in(*other, "rent") - rent) > kRounding;
+    };
+    if (same.empty() || !std::ranges::all_of(same, differs)) continue;
+    doubts.push_back(
+        strprintf("%s: the \"rent\" is £%.2f with this client, and £%.2f with the spouse. Enter the whole rent with "
+                  "both, and each one's \"share\".",
+                  text_in(*letting, "address").c_str(), rent, pounds_in(*same.front(), "rent")));
+  }
+  return doubts;
+}
+
+}  // namespace
+
+std::vector<std::string> doubts_about_shares(const PMCO_INT_REF& client, const PMCO_INT_REF& spouse, int tax_year) {
+  const auto clients = PersonalTax::Data::told_year(client, tax_year);
+  const auto spouses = clients ? PersonalTax::Data::told_year(spouse, tax_year) : std::nullopt;
+  if (!spouses) return {};
+  std::vector<std::string> doubts;
+  for (const auto& more :
+       {shares_above_whole(*clients, *spouses), lettings_of_one(*clients, *spouses, "this client", "the spouse"),
+        lettings_of_one(*spouses, *clients, "the spouse", "this client"), unequal_rents(*clients, *spouses)}) {
+    doubts.insert(doubts.end(), more.begin(), more.end());
   }
   return doubts;
 }

@@ -7,7 +7,7 @@
 
 namespace quay {
 
-// What the files of a couple both say of a tax year, with shares that are more than the whole: a warning for each.
-std::vector<std::string> shares_above_whole(const PMCO_INT_REF& client, const PMCO_INT_REF& spouse, int tax_year);
+// What the files of a couple say of a tax year, with shares that are more than the whole, or less: a warning for each.
+std::vector<std::string> doubts_about_shares(const PMCO_INT_REF& client, const PMCO_INT_REF& spouse, int tax_year);
 
 }  // namespace quay

@@ -70,12 +70,33 @@ bool has_own_figures() {
   return tax_data().ComputationFileFound && !tax_data().has_online_result();
 }
 
-// A figure of the spouse's own year. Nothing when it can't be computed here.
-std::optional<double> figure_of(const Spouse& spouse, Result figure, Telemetry::TaxCalc::TriggerSourceId trigger) {
+// What is read of the spouse's own year. Nothing when it can't be computed here.
+template <typename Read>
+auto computed_of(const Spouse& spouse, Telemetry::TaxCalc::TriggerSourceId trigger, Read read)
+    -> std::optional<decltype(read(tax_data()))> {
   const ClientPutAside asking;
   if (!OpenClient(spouse.reference, asking.client.tax_year, asking.client.run_kind)) return {};
-  if (!run_own_years(nullptr, trigger)) return {};
-  return has_own_figures() ? std::optional(tax_data().result(figure)) : std::nullopt;
+  if (!run_own_years(nullptr, trigger) || !has_own_figures()) return {};
+  return read(tax_data());
+}
+
+PartnersTax partners_tax(const TaxData& figures, bool gives) {
+  return {.gives = gives,
+          .passed = figures.result(gives ? Result::kAllowanceForTheSpouse : Result::kAllowanceReceivedFromTheSpouse),
+          .given_up = figures.result(Result::kAllowanceGivenToTheSpouse),
+          .income = figures.result(Result::kTotalIncomeOfAllSources),
+          .personal_allowance = figures.result(Result::kPersonalAllowanceLeft),
+          .charged = figures.result(Result::kIncomeTaxCharged),
+          .left = figures.result(Result::kIncomeTaxLeft),
+          .on_earnings = figures.result(Result::kTaxAtTheStarterRate) + figures.result(Result::kTaxAtTheBasicRate)};
+}
+
+// What a couple would pay less, at least, if the allowance passed the other way round: ITA 2007 s55B, s55C.
+double saved_the_other_way(const PartnersTax& giver, const PartnersTax& receiver, double basic_rate) {
+  const double relief = giver.passed * basic_rate;
+  const double back_to_giver = std::min(relief + std::min(giver.given_up * basic_rate, giver.on_earnings), giver.left);
+  const double without_allowance = receiver.income + giver.passed - receiver.personal_allowance;
+  return back_to_giver - receiver.charged - std::clamp(without_allowance * basic_rate, 0.0, relief);
 }
 
 bool has_child_benefit(const PMCO_INT_REF& person) {
@@ -91,17 +112,16 @@ bool bears_child_benefit_charge(double income) {
 
 }  // namespace
 
-bool spouse_bars_marriage_allowance(Telemetry::TaxCalc::TriggerSourceId trigger) {
-  if (current_client().tax_year < kFirstYearOfMarriageAllowance) return false;
+std::optional<PartnersTax> spouse_with_marriage_allowance(Telemetry::TaxCalc::TriggerSourceId trigger) {
+  if (current_client().tax_year < kFirstYearOfMarriageAllowance) return {};
   const std::optional<Spouse> spouse = spouse_in_practice();
-  if (!spouse) return false;
+  if (!spouse) return {};
   const int clients = direction_of_allowance(current_client().int_ref(), *spouse),
             spouses = direction_of_allowance(spouse->person, *spouse);
-  if (clients == 0 || spouses == 0 || clients == spouses) return false;
-  const Result allowance = spouses == MCATransferData::kFromClient ? Result::kAllowanceForTheSpouse
-                                                                   : Result::kAllowanceReceivedFromTheSpouse;
-  const std::optional<double> passed = figure_of(*spouse, allowance, trigger);
-  return passed && !is_positive(*passed);
+  if (clients == 0 || spouses == 0 || clients == spouses) return {};
+  return computed_of(*spouse, trigger, [&](const TaxData& figures) {
+    return partners_tax(figures, spouses == MCATransferData::kFromClient);
+  });
 }
 
 bool child_benefit_may_stand_with_wrong_spouse() {
@@ -118,7 +138,26 @@ bool child_benefit_may_stand_with_wrong_spouse() {
 
 std::optional<double> spouses_adjusted_net_income(Telemetry::TaxCalc::TriggerSourceId trigger) {
   const std::optional<Spouse> spouse = spouse_in_practice();
-  return spouse ? figure_of(*spouse, Result::kAdjustedNetIncome, trigger) : std::nullopt;
+  if (!spouse) return {};
+  return computed_of(*spouse, trigger,
+                     [](const TaxData& figures) { return figures.result(Result::kAdjustedNetIncome); });
+}
+
+void warn_of_marriage_allowance_to_wrong_partner(const PartnersTax& spouse) {
+  constexpr double kOddRates = 15;  // Scotland's differ a little from that of the relief
+  if (!has_own_figures()) return;
+  const PartnersTax client = partners_tax(tax_data(), !spouse.gives);
+  const double basic_rate = GetRates(current_client().tax_year).GetTaxPercents()[kBasicRate] / 100;
+  const double saved = saved_the_other_way(client.gives ? client : spouse, client.gives ? spouse : client, basic_rate);
+  if (!is_positive(client.passed) || !is_above(saved, kOddRates)) return;
+  const char *giver = client.gives ? "this client" : "the spouse",
+             *receiver = client.gives ? "the spouse" : "this client";
+  excep_save(
+      kComputationWarning, kNoKind,
+      strprintf("Marriage allowance passes from %s to %s, who has too little tax for it. The other way round the "
+                "couple would pay £%.0f less: say \"marriage_allowance\": \"received\" with %s, and \"given\" "
+                "with %s.",
+                giver, receiver, saved, giver, receiver));
 }
 
 // ITEPA 2003 s681B
@@ -134,11 +173,11 @@ void warn_of_child_benefit(double spouses_income) {
                        std::min(income, spouses_income), is_clients ? "this client" : "the spouse"));
 }
 
-void warn_of_shares_above_whole() {
+void warn_of_shares() {
   const std::optional<Spouse> spouse = spouse_of_whole_year();
   if (!spouse) return;
   const CurrentClientContext& client = current_client();
-  for (const std::string& doubt : shares_above_whole(client.int_ref(), spouse->person, client.tax_year)) {
+  for (const std::string& doubt : doubts_about_shares(client.int_ref(), spouse->person, client.tax_year)) {
     excep_save(kComputationWarning, kNoKind, doubt);
   }
 }

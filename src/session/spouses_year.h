@@ -8,17 +8,28 @@ namespace quay {
 
 // The husband, wife or civil partner, where the practice holds the same year of both.
 
-// Whether marriage allowance passes between the current client and a spouse whose own year doesn't let the spouse give
-// or receive it. It computes that year, so the current client's own run comes after it.
-bool spouse_bars_marriage_allowance(Telemetry::TaxCalc::TriggerSourceId trigger);
+// What marriage allowance rests on in a partner's year.
+struct PartnersTax {
+  bool gives = false;
+  double passed = 0;    // of the allowance; 0 when the partner can't give or receive it
+  double given_up = 0;  // of the own allowance: nothing in the year in which the other one dies
+  double income = 0, personal_allowance = 0;
+  double charged = 0, left = 0;  // before and after all that reduces the tax
+  double on_earnings = 0;        // at the starter and basic rates, of the tax charged
+};
+
+// Of a spouse to or from whom marriage allowance passes. It computes that year, so the current client's own run comes
+// after it.
+std::optional<PartnersTax> spouse_with_marriage_allowance(Telemetry::TaxCalc::TriggerSourceId trigger);
 
 // By the client's last run: whether one of the two has child benefit, and its charge may belong to the other.
 bool child_benefit_may_stand_with_wrong_spouse();
 // Nothing without figures. It computes that year, so the client's own run has to come again.
 std::optional<double> spouses_adjusted_net_income(Telemetry::TaxCalc::TriggerSourceId trigger);
 
-// The two for after the client's last run.
+// For after the client's last run.
+void warn_of_marriage_allowance_to_wrong_partner(const PartnersTax& spouse);
 void warn_of_child_benefit(double spouses_income);
-void warn_of_shares_above_whole();
+void warn_of_shares();
 
 }  // namespace quay

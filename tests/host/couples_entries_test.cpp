@@ -92,6 +92,66 @@ TEST(CouplesEntries, SharesOfOneThingAreNoMoreThanTheWhole) {
   }
 }
 
+TEST(CouplesEntries, TheOtherPartOfARentIsTaxedToo) {
+  const auto lane = [](int rent, const char* words) {
+    return strprintf(R"("uk_properties": {"address": "7 Mill Lane", "rent": %d%s})", rent, words);
+  };
+  const std::string half = lane(9000, R"(, "share": 50)"), third = lane(9000, R"(, "share": 33.33)");
+  const std::string abroad =
+      R"("foreign_properties": {"address": "Villa", "country": "FRA", "rent": 900, "share": 50})";
+  const std::string missing = "doesn't have that letting", unequal = "Enter the whole rent with both";
+  const Told both{1, 1}, nobody;
+  const struct {
+    std::string warning, toms, anns;
+    Told told;
+    int tax_year = 2025;
+  } cases[] = {
+      {missing, half, "", both},
+      {missing, "", half, both, 2003},
+      {missing, abroad, "", both},
+      {missing, half, lane(0, R"(, "share": 0)"), nobody},
+      {missing, lane(9000, R"(, "share": 100)"), "", nobody},
+      {missing, lane(9000, ""), "", nobody},
+      {unequal, half, lane(4500, R"(, "share": 50)"), both},
+      {unequal, half, lane(9001, R"(, "share": 50)"), nobody},
+      {unequal, half, third, nobody},
+      {unequal, half, lane(0, R"(, "share": 0)"), nobody},
+  };
+  for (const auto& [warning, toms, anns, told, tax_year] : cases) {
+    EXPECT_EQ(told_couple(toms, anns, warning, tax_year), told) << toms << anns;
+  }
+}
+
+TEST(CouplesEntries, MarriageAllowanceGoesToTheOneWithTax) {
+  const auto job = [](int pay, const char* way = "") {
+    const std::string passes = *way ? strprintf(R"(, "marriage_allowance": "%s")", way) : "";
+    return strprintf(R"("employments": {"employer": "B", "pay": %d})", pay) + passes;
+  };
+  const std::string director = R"("employments": {"employer": "B", "pay": 9100}, "marriage_allowance": "given",
+      "uk_dividends": {"payer": "B", "amount": 20000})";
+  const Told both{1, 1}, nobody;
+  const struct {
+    std::string toms, anns, saved;
+    Told told;
+    int tax_year = 2025;
+  } cases[] = {
+      // Tom is charged 252 more, and could pay 252 less.
+      {job(30000, "given"), job(5000), "couple would pay £504 less", both},
+      {job(5000), job(30000, "given"), "couple would pay £504 less", both},
+      {job(30000, "given"), job(5000), "couple would pay £424 less", both, 2016},
+      // Of the 252, Ann has tax for 86. Or she would pay 138 herself.
+      {job(30000, "given"), job(13000), "couple would pay £166 less", both},
+      {job(30000, "given"), job(12000), "couple would pay £366 less", both},
+      {job(30000, "received"), job(5000), "couple would pay", nobody},
+      {job(5000, "given"), job(30000), "couple would pay", nobody},
+      {job(20000, "given"), job(20000), "couple would pay", nobody},
+      {director, job(13500), "couple would pay", nobody},  // it costs him 8.75%, and saves her 186
+  };
+  for (const auto& [toms, anns, saved, told, tax_year] : cases) {
+    EXPECT_EQ(told_couple(toms, anns, saved, tax_year), told) << toms << anns;
+  }
+}
+
 TEST(CouplesEntries, AreComparedAsTheyStandNow) {
   ProgramInPractice program;
   const std::string lane = letting("7 Mill Lane");
