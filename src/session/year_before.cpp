@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/client/current_client.h"
 #include "engine/client/spouse.h"
@@ -253,56 +254,76 @@ void warn_of_other_losses(const JsonValue& before, const JsonValue& now) {
                  tax_year, entered, kBroughtForward, kWord, tax_year - 1, used));
 }
 
-// Company cars
+// Company cars and vans
 
-DayNumber first_day_of(const JsonValue& car) {
-  return std::max(day_in(car, "from"), current_client().year_start);
+struct Vehicles {
+  const char *list, *what;
+};
+constexpr Vehicles kCars{"cars", "car"}, kVans{"vans", "van"};
+
+DayNumber first_day_of(const JsonValue& vehicle) {
+  return std::max({day_in(vehicle, "from"), day_in(vehicle, "registered"), current_client().year_start});
 }
 
-std::ptrdiff_t cars_on(DayNumber day, std::span<const JsonValue> cars) {
-  return std::ranges::count_if(cars, [&](const JsonValue& car) {
-    const bool has_gone = car.member("until") && day_in(car, "until") < day;
-    return first_day_of(car) <= day && !has_gone;
+std::ptrdiff_t vehicles_on(DayNumber day, std::span<const JsonValue> vehicles) {
+  return std::ranges::count_if(vehicles, [&](const JsonValue& vehicle) {
+    const bool has_gone = vehicle.member("until") && day_in(vehicle, "until") < day;
+    return first_day_of(vehicle) <= day && !has_gone;
   });
 }
 
-// A car that has no end, though another came on that day and none had gone. Null when there is none.
-const JsonValue* find_car_beside(std::span<const JsonValue> cars, DayNumber change) {
+// One that has no end, though another came on that day and none had gone. Null when there is none.
+const JsonValue* find_vehicle_beside(std::span<const JsonValue> vehicles, DayNumber change) {
   const JsonValue* beside = nullptr;
   DayNumber change_before = kNoDate;
-  for (const JsonValue& car : cars) {
-    const DayNumber came = first_day_of(car);
+  for (const JsonValue& vehicle : vehicles) {
+    const DayNumber came = first_day_of(vehicle);
     if (came >= change) continue;
     change_before = std::max(change_before, came);
-    if (!beside && !car.member("until")) beside = &car;
+    if (!beside && !vehicle.member("until")) beside = &vehicle;
   }
-  return cars_on(change, cars) > cars_on(change_before, cars) ? beside : nullptr;
+  return vehicles_on(change, vehicles) > vehicles_on(change_before, vehicles) ? beside : nullptr;
 }
 
-// A car that takes the place of another. Without an end that one counts beside it, or not at all before the change.
-void warn_of_change_of_cars(const JsonValue& job, const JsonValue* job_before) {
-  const auto cars = entries_of(job, "cars");
-  for (const JsonValue& next : cars) {
+void warn_of_vehicle_beside(const Vehicles& kind, const JsonValue& beside, const std::string& change) {
+  warn(
+      strprintf("The %s %s still counts after %s. Enter its last day as \"until\", or that of the tax year if the "
+                "client had both.",
+                kind.what, text_in(beside, "model").c_str(), change.c_str()));
+}
+
+// One that takes the place of another. Without an end that one counts beside it, or not at all before the change.
+void warn_of_changes(const Vehicles& kind, const JsonValue& job, const JsonValue* job_before) {
+  const auto vehicles = entries_of(job, kind.list);
+  for (const JsonValue& next : vehicles) {
     const DayNumber change = first_day_of(next);
     if (change == current_client().year_start) continue;
     const std::string came = text_in(next, "model") + " came on " + long_date(change);
-    const auto is_earlier = [&](const JsonValue& car) { return first_day_of(car) < change; };
-    if (const JsonValue* beside = find_car_beside(cars, change)) {
-      warn(
-          strprintf("The car %s still counts after %s. Enter its last day as \"until\", or that of the tax year if the "
-                    "client had both.",
-                    text_in(*beside, "model").c_str(), came.c_str()));
-    } else if (job_before && std::ranges::none_of(cars, is_earlier)) {
-      const auto cars_before = entries_of(*job_before, "cars");
-      const auto lost = std::ranges::find_if(cars_before, [](const JsonValue& car) { return !car.member("until"); });
-      if (lost == cars_before.end()) continue;
+    const auto is_earlier = [&](const JsonValue& vehicle) { return first_day_of(vehicle) < change; };
+    if (const JsonValue* beside = find_vehicle_beside(vehicles, change)) {
+      warn_of_vehicle_beside(kind, *beside, came);
+    } else if (job_before && std::ranges::none_of(vehicles, is_earlier)) {
+      const auto before = entries_of(*job_before, kind.list);
+      const auto lost = std::ranges::find_if(before, [](const JsonValue& vehicle) { return !vehicle.member("until"); });
+      if (lost == before.end()) continue;
       const int tax_year = current_client().tax_year;
-      warn(
-          strprintf("The car %s of %d doesn't count in %d, though %s. Enter it in %d too, with its last day as "
-                    "\"until\"; or in %d, if that was its last year.",
-                    text_in(*lost, "model").c_str(), tax_year - 1, tax_year, came.c_str(), tax_year, tax_year - 1));
+      warn(strprintf(
+          "The %s %s of %d doesn't count in %d, though %s. Enter it in %d too, with its last day as "
+          "\"until\"; or in %d, if that was its last year.",
+          kind.what, text_in(*lost, "model").c_str(), tax_year - 1, tax_year, came.c_str(), tax_year, tax_year - 1));
     }
   }
+}
+
+// Hardly anybody has two vans of an employer, so the older one was given back.
+void warn_of_two_vans(const JsonValue& job) {
+  std::vector<const JsonValue*> all_year;
+  for (const JsonValue& van : entries_of(job, kVans.list)) {
+    if (!van.member("until") && first_day_of(van) == current_client().year_start) all_year.push_back(&van);
+  }
+  if (all_year.size() < 2) return;
+  std::ranges::stable_sort(all_year, {}, [](const JsonValue* van) { return day_in(*van, "registered"); });
+  warn_of_vehicle_beside(kVans, *all_year.front(), "the client got " + text_in(*all_year.back(), "model"));
 }
 
 }  // namespace
@@ -313,8 +334,10 @@ void warn_of_what_the_year_before_had() {
   if (!now) return;
   const std::optional<JsonValue> before = told_year(client.int_ref(), client.tax_year - 1);
   for (const JsonValue& job : entries_of(*now, "employments")) {
-    warn_of_change_of_cars(job,
-                           before ? find_named(*before, "employments", "employer", name_of(job, "employer")) : nullptr);
+    const JsonValue* same = before ? find_named(*before, "employments", "employer", name_of(job, "employer")) : nullptr;
+    warn_of_changes(kCars, job, same);
+    warn_of_changes(kVans, job, same);
+    warn_of_two_vans(job);
   }
   if (!before) return;
   warn_of_lasting_words(*before, *now);

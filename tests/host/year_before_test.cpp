@@ -104,6 +104,11 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
         more);
   };
   const auto cars = [&](const std::string& all) { return pay_of(30000, (R"(, "cars": [)" + all + "]").c_str()); };
+  const auto registered = [&](const char* model) { return replace_all(car(model, ""), "2022-01-01", "2024-09-01"); };
+  const auto van = [](const char* model, const char* more) {
+    return strprintf(R"({"model": "%s", "registered": "2022-01-01", "fuel": "diesel"%s})", model, more);
+  };
+  const auto vans = [&](const std::string& all) { return pay_of(30000, (R"(, "vans": [)" + all + "]").c_str()); };
   const std::string next_car = car("Next", R"(, "from": "2024-09-01")"),
                     ended_car = car("Old", R"(, "until": "2024-08-31")");
   expect_warnings({
@@ -161,6 +166,15 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
        {{"", cars(ended_car + ", " + next_car)},
         {"", cars(car("Old", "") + ", " + car("Next", ""))},
         {"", cars(car("Other", "") + ", " + ended_car + ", " + next_car)}}},
+      {"The car Old still counts after Next came on 1 September 2024",
+       {"", cars(car("Old", "") + ", " + registered("Next"))},
+       {{"", cars(ended_car + ", " + registered("Next"))}}},
+      {"The van Old still counts after Next came on 1 September 2024",
+       {"", vans(van("Old", "") + ", " + van("Next", R"(, "from": "2024-09-01")"))},
+       {{"", vans(van("Old", R"(, "until": "2024-08-31")") + ", " + van("Next", R"(, "from": "2024-09-01")"))}}},
+      {"The van Old still counts after the client got Next",
+       {"", vans(van("Old", "") + ", " + van("Next", ""))},
+       {{"", vans(van("Old", R"(, "until": "2025-04-05")") + ", " + van("Next", ""))}}},
       {"The car Old of 2024 doesn't count in 2025",
        {cars(car("Old", "")), cars(next_car)},
        {{cars(car("Old", "")), cars(ended_car + ", " + next_car)},
