@@ -137,6 +137,16 @@ TEST(DoubtfulEntries, AreToldUntilTheWordIsSaid) {
        {{2022, home_sold("2021-08-01", 40000, R"(, "share": 50, "tax_paid": 8900)")}},
        {}},
       {"enter only the client's part", {}, {{2025, home_sold("2024-08-01", 40000, R"(, "tax_paid": 8900)")}}},
+      // Of a half of 100,000, after 3,000, or of 50,000 after 12,300. The whole would bear 17,460 at least.
+      {"enter the client's \"share\" of it",
+       {{2025, home_sold("2024-08-01", 100000, R"(, "tax_paid": 11280)")},
+        {2022, home_sold("2021-08-01", 50000, R"(, "tax_paid": 3556)")}},
+       {{2025, home_sold("2024-08-01", 100000, R"(, "tax_paid": 11280, "share": 100)")},
+        {2025, home_sold("2024-08-01", 100000, R"(, "tax_paid": 11280, "share": 50)")},
+        {2025, home_sold("2024-08-01", 100000, R"(, "tax_paid": 17460)")},
+        {2025, home_sold("2024-08-01", 100000, R"(, "tax_paid": 0)")},
+        {2025, home_sold("2024-08-01", 100000, R"(, "tax_paid": 11280)") +
+                   R"(, "capital_gains": {"losses_brought_forward": 50000})"}}},
       // Of 40,000 contractors pay 32,000, or 28,000.
       {"add the tax to \"turnover\"",
        {subcontractor(2025, 32000, 8000), subcontractor(2016, 28000, 12000),

@@ -13,6 +13,7 @@
 #include "rules/gains/gains_years.h"
 #include "rules/tax_years.h"
 #include "store/residence.h"
+#include "store/told_year.h"
 
 namespace quay {
 namespace {
@@ -84,6 +85,29 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
   }
 }
 
+// A share of 100 stands in no record.
+bool tells_share(const PMCO_INT_REF& client, int tax_year, const std::string& asset) {
+  const auto told = PersonalTax::Data::told_year(client, tax_year);
+  return !told || std::ranges::any_of(entries_of(*told, "disposals"), [&](const JsonValue& disposal) {
+    return text_in(disposal, "asset") == asset && disposal.member("share");
+  });
+}
+
+// Each owner of a home pays the tax on the own part. So where half of the tax is missing, the gain may be that of all.
+void warn_of_gains_of_all_owners(const YearOfGains& year, const PMCO_INT_REF& client, const RatesData& rates) {
+  for (const WorkedDisposal& home : year.disposals) {
+    const double paid = home.facts.tax_paid.value_or(0);
+    const double taxed = home.gain_after_losses() - year.facts.exempt_amount;
+    if (home.facts.kind != AssetKind::kResidential || !is_positive(paid)) continue;
+    if (is_above(paid, taxed * most_tax_on(home, rates) / 100 / 2)) continue;
+    if (tells_share(client, rates.tax_year(), home.facts.asset)) continue;
+    warn(
+        home.facts.asset +
+        ": \"tax_paid\" is half of what the gain bears, or less. If the gain is that of all owners, enter the client's "
+        "\"share\" of it; if it is the client's own, say 100.");
+  }
+}
+
 // Wherever the owner lives, homes and land in the United Kingdom are taxed: TCGA 1992 s14D, and since 2020 s1A(3).
 bool is_taxed_of_everybody(const Disposal& property, int tax_year) {
   constexpr int kFirstYearOfNonResidentsHomes = 2016;
@@ -112,6 +136,7 @@ void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& clien
   }
   const auto residence = PersonalTax::Data::data_of<PersonalTax::Data::ResidenceDA>(client, tax_year);
   warn_of_property_returns(year, residence.get_UkResident(), rates);
+  warn_of_gains_of_all_owners(year, client, rates);
   const auto& disposals = year.facts.disposals;
   warn_of_time_abroad(gains, time_abroad(residence), tax_year);
   if (residence.get_FigMakeClaimOnGains() && std::ranges::none_of(disposals, &Disposal::has_relief_of_new_resident)) {
