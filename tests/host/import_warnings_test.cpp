@@ -35,6 +35,16 @@ TEST(ImportWarnings, TellWhatTheFileShows) {
         "co2": 120, "registered": ")" +
                              registered + R"(", "fuel": ")" + fuel + R"("}}})");
   };
+  const auto gift = [](const std::string& year, const std::string& words) {
+    return file_with("", '"' + year + R"(": {"disposals": {"asset": "B", "kind": "unlisted_shares", "date": ")" +
+                             std::to_string(std::stoi(year) - 1) + R"(-06-01", )" + words + "}}");
+  };
+  const auto allowance = [&](const std::string& amount, const std::string& expenses) {
+    return replace_all(letting(R"("expenses": [)" + expenses + "]"), "}}}",
+                       R"(}, "uk_property_claims": {"property_allowance": )" + amount + "}}}");
+  };
+  const std::string repairs = R"({"kind": "repairs", "amount": 900})";
+  const std::string home_loan = R"({"kind": "residential_finance_costs", "amount": )";
   const std::string depreciation = R"("expenses": {"depreciation": 50}, )";
   const std::string interest = R"("expenses": {"kind": "finance_costs", "amount": 500})";
   const struct {
@@ -47,6 +57,17 @@ TEST(ImportWarnings, TellWhatTheFileShows) {
       {letting(interest), "expenses: is deducted in full"},
       {letting(interest, "2017"), ""},
       {letting(interest + R"(, "kind": "holiday_letting")"), ""},
+      {replace_all(letting(interest), "uk_properties\": {", R"(foreign_properties": {"country": "FRA", )"),
+       "expenses: is deducted in full"},
+      {allowance("1000", repairs), ""},
+      {allowance("1000", repairs + ", " + home_loan + "200}"), "£1100.00 that are entered save more at the basic rate"},
+      {allowance("1000", repairs + ", " + home_loan + "300}"), "£1200.00 that are entered save more. Take"},
+      {allowance("0", repairs + ", " + home_loan + "300}"), ""},
+      {gift("2025", R"("proceeds": 0, "cost": 100000)"), "proceeds: makes a loss of all that it cost"},
+      {gift("2025", R"("proceeds": 0, "cost": 100000, "became_worthless": false)"), ""},
+      {gift("2005", R"("proceeds": 0, "cost": 100000)"), "say \"estimated\""},
+      {gift("2005", R"("proceeds": 0, "cost": 100000, "estimated": false)"), ""},
+      {gift("2025", R"("proceeds": 100000, "cost": 100000)"), ""},
       {letting(R"("share": 0.5)"), "share: is less than one per cent"},
       {letting(R"("share": 1)"), ""},
       {car("2021-01-01", "diesel"), "fuel: bears the diesel supplement"},

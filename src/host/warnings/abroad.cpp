@@ -68,18 +68,20 @@ void warn_of_underwriters_tax(FileWarnings& warnings, const JsonValue& year) {
       "the UK tax, or false to leave it so");
 }
 
-// What a treaty lets the other country take of a dividend is all that the UK credits: TIOPA 2010 s33.
-void warn_of_tax_on_dividend(FileWarnings& warnings, const Word& word, const JsonValue& entry, const JsonValue& year) {
+// What a treaty lets the other country take of dividends and interest is all that the UK credits: TIOPA 2010 s33.
+void warn_of_tax_above_treaty(FileWarnings& warnings, const Word& word, const JsonValue& entry, const JsonValue& year) {
   constexpr double kUsualRate = 0.15, kRounding = 1;
-  if (word.name != "foreign_dividends" && !is_of_kind(entry, "dividends")) return;
+  const bool has_treaty_rate = word.name == "foreign_dividends" || word.name == "foreign_interest" ||
+                               is_of_kind(entry, "dividends") || is_of_kind(entry, "interest");
+  if (!has_treaty_rate) return;
   const JsonValue *tax = amount_in(&entry, "foreign_tax"), *pages = year.member("foreign_pages");
   if (!tax || !says_yes(&entry, "claims_foreign_tax_relief") || is_relieved_for_new_resident(entry, year)) return;
-  const double dividend = pounds_in(entry, "gross") + pounds_in(entry, "income");  // a partner's share is an "income"
-  if (!is_above(tax->value.get<double>(), dividend * kUsualRate + kRounding)) return;
+  const double income = pounds_in(entry, "gross") + pounds_in(entry, "income");  // a partner's share is an "income"
+  if (!is_above(tax->value.get<double>(), income * kUsualRate + kRounding)) return;
   if (pages && pages->member("foreign_tax_credit")) return;
   warnings.add(
       *tax,
-      "is more than 15% of the dividend, the most that nearly all treaties allow and the UK credits. Enter no more "
+      "is more than 15% of the income, the most that nearly all treaties allow and the UK credits. Enter no more "
       "than the treaty's rate, or the whole year's credit as \"foreign_tax_credit\" under \"foreign_pages\"");
 }
 
@@ -114,7 +116,9 @@ void warn_of_unclaimed_allowance(FileWarnings& warnings, const JsonValue& year) 
       says_yes(residence, "under_double_taxation_agreement")) {
     return;
   }
+  bool is_told = false;
   for (const char* word : {"nationality", "second_nationality", "third_nationality", "country_of_nationality"}) {
+    is_told |= residence->member(word) != nullptr;
     const std::string code = country_in(*residence, word);
     if (code != kUnitedKingdom && !isEEACountryCode(code)) continue;
     return warnings.add(
@@ -122,6 +126,10 @@ void warn_of_unclaimed_allowance(FileWarnings& warnings, const JsonValue& year) 
         "gives a non-resident the personal allowance, but only by a claim. Say \"claims_personal_allowance\", "
         "true or false");
   }
+  if (is_told) return;
+  warnings.add(*resident,
+               "leaves a client without the personal allowance, to which British and European citizens, and others by "
+               "a treaty, are entitled by a claim. Say \"claims_personal_allowance\", true or false");
 }
 
 }  // namespace
@@ -146,7 +154,7 @@ void warn_of_residence_abroad(FileWarnings& warnings, const JsonValue& file) {
 void warn_of_what_is_abroad(FileWarnings& warnings, const JsonValue& year) {
   visit_entries(year, word_table().year, [&](const Word& word, const JsonValue& entry) {
     warn_of_lonely_words(warnings, word, entry, year);
-    warn_of_tax_on_dividend(warnings, word, entry, year);
+    warn_of_tax_above_treaty(warnings, word, entry, year);
   });
   warn_of_underwriters_tax(warnings, year);
   warn_of_split_year(warnings, year);

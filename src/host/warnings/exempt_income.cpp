@@ -33,6 +33,7 @@ constexpr Lettings kLettings[] = {
 struct Rents {
   const JsonValue* first = nullptr;
   double received = 0, spent = 0;
+  double home_loans = 0;  // cost, but don't come off the profit
 };
 
 double receipts(const JsonValue& letting) {
@@ -43,13 +44,13 @@ double receipts(const JsonValue& letting) {
   return clients_part(letting, sum);
 }
 
-// What the profit is made of: the finance costs of homes only reduce the tax.
-double deductible_expenses(const JsonValue& letting) {
-  double sum = -pounds_in(letting, "private_use");
+// The finance costs of homes only reduce the tax.
+void add_expenses(Rents& rents, const JsonValue& letting) {
+  rents.spent -= clients_part(letting, pounds_in(letting, "private_use"));
   for (const JsonValue& expense : entries_of(letting, "expenses")) {
-    if (!is_of_kind(expense, "residential_finance_costs")) sum += pounds_in(expense, "amount");
+    double& sum = is_of_kind(expense, "residential_finance_costs") ? rents.home_loans : rents.spent;
+    sum += clients_part(letting, pounds_in(expense, "amount"));
   }
-  return clients_part(letting, sum);
 }
 
 Rents rents_of(const JsonValue& year, const Lettings& lettings) {
@@ -61,7 +62,7 @@ Rents rents_of(const JsonValue& year, const Lettings& lettings) {
     const double received = receipts(letting);
     if (!rents.first && is_positive(received)) rents.first = &letting;
     rents.received += received;
-    rents.spent += deductible_expenses(letting);
+    add_expenses(rents, letting);
   }
   return rents;
 }
@@ -80,6 +81,22 @@ void warn_of_exempt_rents(FileWarnings& warnings, const JsonValue& year) {
         *rents.first,
         std::string("is taxed, though rents of up to £1,000 a year are exempt. Enter the client's part of them as \"") +
             lettings.allowance() + "\" under \"" + lettings.claims + "\", or 0 to have them taxed");
+  }
+}
+
+// A home's finance costs save 20% at every rate.
+void warn_of_costs_beside_allowance(FileWarnings& warnings, const JsonValue& year) {
+  for (const Lettings& lettings : kLettings) {
+    const JsonValue* allowance = amount_in(year.member(lettings.claims), lettings.allowance());
+    if (!allowance) continue;
+    const Rents rents = rents_of(year, lettings);
+    const double costs = std::min(rents.spent + rents.home_loans, rents.received);
+    const double claimed = allowance->value.get<double>();
+    if (!is_above(costs, claimed)) continue;
+    const bool save_more_at_any_rate = is_above(rents.spent + rents.home_loans * 20 / 45, claimed);
+    warnings.add(*allowance, "takes the place of all costs, and the " + Mega2Text(costs) +
+                                 " that are entered save more" + (save_more_at_any_rate ? "" : " at the basic rate") +
+                                 ". Take the allowance out, or the \"expenses\"");
   }
 }
 
@@ -143,6 +160,7 @@ void warn_of_exempt_income(FileWarnings& warnings, const JsonValue& client, cons
   for (const JsonValue& disposal : entries_of(year, "disposals")) warn_of_exempt_possession(warnings, disposal);
   if (std::stoi(year.name) < kFirstYearOfTradingAllowance) return;
   warn_of_exempt_rents(warnings, year);
+  warn_of_costs_beside_allowance(warnings, year);
   warn_of_exempt_earnings(warnings, year, client);
 }
 

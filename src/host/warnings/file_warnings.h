@@ -33,6 +33,7 @@ void warn_of_pay(FileWarnings& warnings, const JsonValue& year);
 void warn_of_state_payments(FileWarnings& warnings, const JsonValue& client, const JsonValue& year);
 void warn_of_trusts_and_estates(FileWarnings& warnings, const JsonValue& year);
 void warn_of_property(FileWarnings& warnings, const JsonValue& year);
+void warn_of_gifts(FileWarnings& warnings, const JsonValue& year);
 void warn_of_exempt_income(FileWarnings& warnings, const JsonValue& client, const JsonValue& year);
 void warn_of_what_is_abroad(FileWarnings& warnings, const JsonValue& year);
 void warn_of_residence_abroad(FileWarnings& warnings, const JsonValue& file);

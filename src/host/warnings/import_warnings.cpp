@@ -24,6 +24,7 @@ void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
     warn_of_state_payments(warnings, client, year);
     warn_of_trusts_and_estates(warnings, year);
     warn_of_property(warnings, year);
+    warn_of_gifts(warnings, year);
     warn_of_exempt_income(warnings, client, year);
     warn_of_what_is_abroad(warnings, year);
   }

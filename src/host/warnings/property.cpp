@@ -9,17 +9,15 @@ namespace quay {
 namespace {
 
 // Most let property is a home, whose interest only reduces the tax. Who uses both words knows them apart.
-void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property, int tax_year) {
+void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property, const std::string& holiday_letting) {
   const auto expenses = entries_of(property, "expenses");
   const auto is_residential = [](const JsonValue& expense) { return is_of_kind(expense, "residential_finance_costs"); };
   if (is_of_kind(property, "holiday_letting") || std::ranges::any_of(expenses, is_residential)) return;
   for (const JsonValue& expense : expenses) {
     if (!is_of_kind(expense, "finance_costs")) continue;
-    warnings.add(
-        expense,
-        std::string("is deducted in full, as for a shop. For a home, say \"residential_finance_costs\"") +
-            (tax_year <= kLastYearOfHolidayLettings ? "; for a holiday letting, \"kind\": \"holiday_letting\"" : "") +
-            ". For a shop, add \"residential_finance_costs\" of 0");
+    warnings.add(expense,
+                 std::string("is deducted in full, as for a shop. For a home, say \"residential_finance_costs\"") +
+                     holiday_letting + ". For a shop, add \"residential_finance_costs\" of 0");
   }
 }
 
@@ -36,9 +34,12 @@ void warn_of_property(FileWarnings& warnings, const JsonValue& year) {
   }
   const int tax_year = std::stoi(year.name);
   if (tax_year < kFirstYearOfRestrictedFinanceCosts) return;
-  for (const JsonValue& property : entries_of(year, "uk_properties")) {
-    warn_of_finance_costs(warnings, property, tax_year);
-  }
+  const auto warn_of = [&](const char* list, const char* holiday_letting) {
+    const std::string until_2025 = tax_year <= kLastYearOfHolidayLettings ? holiday_letting : "";
+    for (const JsonValue& property : entries_of(year, list)) warn_of_finance_costs(warnings, property, until_2025);
+  };
+  warn_of("uk_properties", "; for a holiday letting, \"kind\": \"holiday_letting\"");
+  warn_of("foreign_properties", "; a holiday letting in the EEA belongs under \"eea_holiday_lettings\"");
 }
 
 }  // namespace quay
