@@ -78,6 +78,41 @@ TEST(RestatedEntries, AYearImportedAloneKeepsWhatItsNeighbourCarriedBack) {
   }
 }
 
+TEST(RestatedEntries, ACertificateMayTellAnotherAmount) {
+  const auto policy = [](const char* gain) {
+    return R"("life_policy_gains": {"company": "A", "years": 5, "tax_treated_as_paid": true, )" + std::string(gain) +
+           "}";
+  };
+  const auto pension = [](const char* words) { return R"("personal_pensions": {)" + std::string(words) + "}"; };
+  // The basic rate was 23%, 22% and 20%.
+  const struct {
+    int tax_year;
+    std::string certificate, own;
+  } cases[] = {
+      {1999, pension(R"("gross": 5000)"), pension(R"("paid": 3850)")},
+      {2006, pension(R"("gross": 5000)"), pension(R"("paid": 3900)")},
+      {2025, pension(R"("gross": 5000)"), pension(R"("paid": 4000)")},
+      {2025, policy(R"("gain": 40000, "share": 50)"), policy(R"("gain": 20000)")},
+  };
+  const auto page = [](int tax_year, const std::string& words) {
+    ProgramInPractice program;
+    const auto imported =
+        program.import({strprintf(R"({"client": {"reference": "A", "surname": "B"}, "years": {"%d": {%s,
+            "employments": {"employer": "A", "pay": 70000}}}})",
+                                  tax_year, words.c_str())});
+    EXPECT_TRUE(imported.is_done) << imported.messages;
+    return program.run({"report", "tax-computation", "--client", "A", "--year", std::to_string(tax_year)}).printed;
+  };
+  for (const auto& [tax_year, certificate, own] : cases) {
+    const std::string printed = page(tax_year, certificate);
+    EXPECT_FALSE(printed.empty());
+    EXPECT_EQ(printed, page(tax_year, own)) << certificate;
+  }
+  const std::string both = R"({"client": {"reference": "A", "surname": "B"}, "years": {"2025": {)" +
+                           pension(R"("gross": 5000, "paid": 4000)") + "}}}";
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "in place of \"paid\"", ProgramInPractice().import({both}).messages);
+}
+
 TEST(RestatedEntries, TellOfAYearThatTheFileLacks) {
   JsonValue years =
       read_json_text(R"({"2025": {"gift_aid": {"charity": "A", "amount": 800, "counts_in": "year_before"}}})");

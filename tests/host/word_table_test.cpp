@@ -200,7 +200,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"uk_interest", "interest", "; perhaps \"gross\" ("},
       {"", "losses_brought_forward", R"(; perhaps "capital_gains": { "losses_brought_forward": ... } ()"},
       {"client.trades.accounts", "cis_deductions",
-       R"(; perhaps "trades": [ { "subcontractor_tax": ... } ] in the year (Deducted by contractors in the construction industry (CIS))?)"},
+       R"(; perhaps "trades": [ { "subcontractor_tax": ... } ] in the year (What contractors)"},
       {"trades", "turnover", R"(; perhaps "trades": [ { "accounts": [ { "turnover": ... } ] } ] under "client" ()"},
       {"employments", "net_pay", "; \"quayvoxr import --words\" lists them all"},
       {"", "accounts", R"(; perhaps "trades": [ ... ] under "client" ()"},

@@ -6,11 +6,11 @@
 #include <sstream>
 
 #include "host/entries/carried_back.h"
+#include "host/entries/certificates.h"
 #include "host/entries/client_entries.h"
 #include "host/entries/employments.h"
 #include "host/entries/restated_entries.h"
 #include "host/entries/trade_facts.h"
-#include "host/entries/trust_certificates.h"
 #include "host/import/replaced_year.h"
 #include "host/import/told_words.h"
 #include "host/mistakes/disposal_checks.h"
@@ -186,7 +186,7 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   if (import.client.id == 0) import.client = store_stand_in("?");
   check_trade_accounts(client, mistakes);
   check_trade_names(client, import, mistakes);
-  restate_net_income(file, mistakes);
+  restate_certificates(file, mistakes);
   restate_years(file, import);
   for (const auto& [tax_year, year] : years_of(file, mistakes)) {
     store_year(import, tax_year, *year, entries, mistakes);

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/entries/trust_certificates.h"
+#include "host/entries/certificates.h"
 #include "host/warnings/file_warnings.h"
 #include "platform/money/money.h"
 #include "rules/rates.h"
