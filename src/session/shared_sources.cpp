@@ -101,15 +101,24 @@ std::vector<std::string> shares_above_whole(const JsonValue& clients, const Json
 
 constexpr std::array kLettings{"uk_properties", "eea_holiday_lettings", "foreign_properties"};
 
-std::vector<const JsonValue*> lettings_at(const std::string& address, const JsonValue& year) {
-  std::vector<const JsonValue*> lettings;
+bool have_same_rent(const JsonValue& one, const JsonValue& other) {
+  constexpr double kRounding = 1;
+  return std::abs(pounds_in(one, "rent") - pounds_in(other, "rent")) <= kRounding;
+}
+
+// One file may say "Street", and the other "St", but hardly any two properties bring the same rent.
+std::vector<const JsonValue*> same_lettings(const JsonValue& letting, const JsonValue& year) {
+  const std::string address = letters_of(letting, "address");
+  std::vector<const JsonValue*> same;
   for (const char* list : kLettings) {
-    for (const JsonValue& letting : entries_of(year, list)) {
-      const std::string other = letters_of(letting, "address");
-      if (begins_with(other, address) || begins_with(address, other)) lettings.push_back(&letting);
+    for (const JsonValue& other : entries_of(year, list)) {
+      const std::string others = letters_of(other, "address");
+      if (begins_with(others, address) || begins_with(address, others) || have_same_rent(letting, other)) {
+        same.push_back(&other);
+      }
     }
   }
-  return lettings;
+  return same;
 }
 
 // Those of which somebody else has a part, too.
@@ -129,7 +138,7 @@ std::vector<std::string> lettings_of_one(const JsonValue& ones, const JsonValue&
                                          const char* other) {
   std::vector<std::string> doubts;
   for (const JsonValue* letting : shared_lettings(ones)) {
-    if (!lettings_at(letters_of(*letting, "address"), others).empty()) continue;
+    if (!same_lettings(*letting, others).empty()) continue;
     doubts.push_back(text_in(*letting, "address") + ": " + one + " has " + letting->member("share")->value.dump() +
                      "% of the rent, but " + other +
                      " doesn't have that letting. Enter it there too, with the whole rent and the \"share\"; 0 if the "
@@ -139,20 +148,18 @@ std::vector<std::string> lettings_of_one(const JsonValue& ones, const JsonValue&
 }
 
 std::vector<std::string> unequal_rents(const JsonValue& clients, const JsonValue& spouses) {
-  constexpr double kRounding = 1;
   std::vector<std::string> doubts;
   const auto spouses_lettings = shared_lettings(spouses);
   for (const JsonValue* letting : shared_lettings(clients)) {
-    const double rent = pounds_in(*letting, "rent");
-    const auto same = lettings_at(letters_of(*letting, "address"), spouses);
+    const auto same = same_lettings(*letting, spouses);
     const auto differs = [&](const JsonValue* other) {
-      return std::ranges::count(spouses_lettings, other) > 0 && std::abs(pounds_in(*other, "rent") - rent) > kRounding;
+      return std::ranges::count(spouses_lettings, other) > 0 && !have_same_rent(*letting, *other);
     };
     if (same.empty() || !std::ranges::all_of(same, differs)) continue;
     doubts.push_back(
         strprintf("%s: the \"rent\" is £%.2f with this client, and £%.2f with the spouse. Enter the whole rent with "
                   "both, and each one's \"share\".",
-                  text_in(*letting, "address").c_str(), rent, pounds_in(*same.front(), "rent")));
+                  text_in(*letting, "address").c_str(), pounds_in(*letting, "rent"), pounds_in(*same.front(), "rent")));
   }
   return doubts;
 }

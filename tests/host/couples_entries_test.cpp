@@ -112,6 +112,7 @@ TEST(CouplesEntries, TheOtherPartOfARentIsTaxedToo) {
       {missing, half, lane(0, R"(, "share": 0)"), nobody},
       {missing, lane(9000, R"(, "share": 100)"), "", nobody},
       {missing, lane(9000, ""), "", nobody},
+      {missing, half, replace_all(half, "7 Mill Lane", "Mill Ln. 7"), nobody},
       {unequal, half, lane(4500, R"(, "share": 50)"), both},
       {unequal, half, lane(9001, R"(, "share": 50)"), nobody},
       {unequal, half, third, nobody},

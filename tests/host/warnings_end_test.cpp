@@ -159,7 +159,7 @@ TEST(WarningsEnd, OfResidenceAndForeignTax) {
   };
   expect_to_end({
       {"\"other\" if they are right", in_berwick(""), in_berwick(R"("taxpayer_status": "other")")},
-      {"more than 15% of the dividend", dividend(138), dividend(137)},
+      {"more than 15% of the income", dividend(138), dividend(137)},
   });
 }
 
