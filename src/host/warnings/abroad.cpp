@@ -128,7 +128,7 @@ void warn_of_unclaimed_allowance(FileWarnings& warnings, const JsonValue& year) 
   }
   if (is_told) return;
   warnings.add(*resident,
-               "leaves a client without the personal allowance, to which British and European citizens, and others by "
+               "leaves a client without the personal allowance, to which British and EEA citizens, and others by "
                "a treaty, are entitled by a claim. Say \"claims_personal_allowance\", true or false");
 }
 
