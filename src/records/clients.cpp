@@ -1,6 +1,7 @@
 #include "records/clients.h"
 
 #include "platform/records/record_walk.h"
+#include "records/client_numbers.h"
 #include "records/fields/client.h"
 #include "records/file_names.h"
 #include "records/practice_files.h"
@@ -67,6 +68,13 @@ int write_raw_record(std::string_view name, const RawRecord& record, const Key& 
   return found == status::Ok ? file->update_raw(record) : found;
 }
 
+ClientDetails details_in(const Record& record) {
+  return {record.text(client_tax_details::kTaxReference),
+          record.text(client_tax_details::kSecondReference),
+          {record.text(client_tax_details::kTaxOffice), record.text(client_tax_details::kTaxOfficeSuffix)},
+          record.text(client_tax_details::kNiNumber)};
+}
+
 int write_details(std::int32_t client_id, const ClientDetails& details) {
   Record record(details_layout());
   record.set_text(client_tax_details::kTaxReference, details.tax_reference);
@@ -77,7 +85,13 @@ int write_details(std::int32_t client_id, const ClientDetails& details) {
   const auto file = open(file_name::kClientTaxDetails);
   if (!file) return status::Failed;
   file->key = {PMCO_INT_REF::kClient, client_id};
-  return insert_or_update(*file, record);
+  Record before(details_layout());
+  int written = file->insert(record);
+  if (written == status::Duplicate) {
+    written = file->read(op::Equal, &before);
+    if (written == status::Ok) written = file->update(record);
+  }
+  return written == status::Ok ? replace_client_numbers(client_id, details_in(before), details) : written;
 }
 
 bool is_client_in_use(const RawRecord& entry) {
@@ -134,10 +148,7 @@ std::optional<ClientDetails> read_client_details(std::int32_t client_id) {
   file->key = {PMCO_INT_REF::kClient, client_id};
   Record record(details_layout());
   if (!was_found(*file, file->read(op::Equal, &record)) && !ends_search(file->last_status())) return std::nullopt;
-  return ClientDetails{record.text(client_tax_details::kTaxReference),
-                       record.text(client_tax_details::kSecondReference),
-                       {record.text(client_tax_details::kTaxOffice), record.text(client_tax_details::kTaxOfficeSuffix)},
-                       record.text(client_tax_details::kNiNumber)};
+  return details_in(record);
 }
 
 std::optional<ContactRecord> read_contact(const PMCO_INT_REF& reference) {

@@ -23,6 +23,7 @@ inline constexpr const char* kPracticeOptions = "kelp2000.ttl";
 inline constexpr const char* kBatchClients = "kelp2006.ttl";
 inline constexpr const char* kBusinessRecords = "KELP2010.ttl";  // accounts, and what else outlives a year
 inline constexpr const char* kClientTaxDetails = "KELP2020.TTL";
+inline constexpr const char* kClientNumbers = "numbers.ttl";  // who has which UTR and NI number
 inline constexpr const char* kInvolvements = "KELP2021.TTL";  // of people in businesses
 inline constexpr const char* kProgress = "KELP4000.TTL";      // and summaries of tax accounts
 inline constexpr const char* kTransactions = "KELP4002.TTL";  // of tax accounts

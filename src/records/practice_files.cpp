@@ -40,6 +40,7 @@ constexpr Row kPracticeFiles[] = {
     {file_name::kBatchClients, 10, "u32@0 u32@4"},
     {file_name::kBusinessRecords, kFields, "u32@0 u32@4 u32@8 u32@12 u32@16"},
     {file_name::kClientTaxDetails, kFields, "u8@0 u32@1"},
+    {file_name::kClientNumbers, 14, "t10@0 u32@10"},
     {file_name::kInvolvements, 302, "u8@5 u32@6 i16@10 u32@12 u32@16; u8@0 u32@1 u32@12; u32@12"},
     {file_name::kProgress, kFields, "u16@0 u32@2 u32@6"},
     {file_name::kTransactions, kFields,

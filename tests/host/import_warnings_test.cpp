@@ -90,7 +90,8 @@ TEST(ImportWarnings, AFileThatChangesOtherYearsSaysSo) {
   };
   const std::string to_2023 = R"({"from": "2022-10-01", "until": "2023-09-30", "profit": 40000})",
                     to_2024 = R"({"from": "2023-10-01", "until": "2024-09-30", "profit": 43920, "cash_basis": true})",
-                    to_2026 = R"({"from": "2024-10-01", "until": "2026-09-30", "profit": 73000})";
+                    to_2026 = R"({"from": "2024-10-01", "until": "2025-09-30", "profit": 36500},
+                        {"from": "2025-10-01", "until": "2026-09-30", "profit": 36500})";
   const std::string three_years = R"("2024": {}, "2025": {}, "2026": {})";
   const auto job = [](const std::string& year, const std::string& words) {
     return '"' + year + R"(": {"employments": {"employer": "B", "pay": 900, )" + words + "}}";
@@ -177,7 +178,7 @@ TEST(ImportWarnings, AnEmployeesComputationWarnsOfThem) {
 }
 
 TEST(ImportWarnings, ADraftOfLastYearLeavesNoPaymentsOnAccount) {
-  const std::string rents = R"({"uk_properties": {"address": "B", "rent": 30000}})";
+  const std::string rents = R"({"employments": [], "uk_properties": {"address": "B", "rent": 30000}})";
   const auto job = [](const char* tax_deducted) {
     return R"({"employments": {"employer": "B", "pay": 32570, "tax_deducted": )" + std::string(tax_deducted) + "}}";
   };

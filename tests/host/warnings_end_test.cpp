@@ -214,5 +214,48 @@ TEST(WarningsEnd, OfPaymentsOnAccount) {
                   amended(R"(, "january_paid": 2000, "july_paid": 2000)")}});
 }
 
+TEST(WarningsEnd, OfWhatALatePaperLeavesOut) {
+  const std::string letting = year(2025, R"("student_loan": "plan_1", "uk_properties": {"address": "B", "rent": 9000},
+      "payments_on_account": 0)"),
+                    dividends = R"("uk_dividends": {"payer": "B", "amount": 900})";
+  const auto after_letting = [&](const std::string& years, const std::string& of_client = "") {
+    return Steps{client(letting), client(years, of_client)};
+  };
+  const auto after_numbers = [](const char* of_client) {
+    return Steps{client(year(2025, ""), R"(, "utr": "1234567895", "ni_number": "AB123456C")"),
+                 client(year(2025, ""), of_client)};
+  };
+  const char *const words = "had of 2025: \"student_loan\", \"uk_properties\".",
+                    *const numbers = "leaves out \"ni_number\", \"utr\" of the client";
+  const std::string trade = R"(, "trades": {"name": "T", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+      "profit": 900}})";
+  expect_to_end({
+      {words, after_letting(year(2025, dividends)),
+       after_letting(year(2025, dividends + R"(, "student_loan": "none", "uk_properties": [])"))},
+      {words, after_letting(year(2025, ""), trade), after_letting(year(2025, ""))},  // which is meant to be empty
+      {words, after_letting(year(2025, dividends)), after_letting(year(2024, dividends))},
+      {numbers, after_numbers(""), after_numbers(R"(, "utr": "", "ni_number": "")")},
+  });
+}
+
+TEST(WarningsEnd, OfANumberOfTwoClients) {
+  const std::string numbers = R"(, "utr": "1234567895", "ni_number": "AB123456C")",
+                    letting = year(2025, R"("uk_properties": {"address": "B", "rent": 9000})");
+  const auto beside = [&](const std::string& of_client, const std::string& years) {
+    return Steps{client(letting, numbers, "B"), client(years, of_client)};
+  };
+  const char *const utr = "utr: is also that of the client B", *const ni_number =
+                                                                   "ni_number: is also that of the client B";
+  const Steps same = beside(numbers, letting);
+  expect_to_end({
+      {utr, beside(R"(, "utr": "12345 67895")", letting), beside(R"(, "utr": "1640917352")", letting)},
+      {ni_number, beside(R"(, "ni_number": "AB 12 34 56 C")", letting),
+       beside(R"(, "ni_number": "AE482640C")", letting)},
+      {utr, same, beside(numbers, year(2025, ""))},
+      {utr, same, {same[0], client(year(2025, ""), numbers, "B"), same[1]}},
+      {utr, same, {same[0], client(letting, R"(, "utr": "1640917352", "ni_number": "AE482640C")", "B"), same[1]}},
+  });
+}
+
 }  // namespace
 }  // namespace quay

@@ -1,6 +1,7 @@
 #include "host/import/told_words.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 
 #include "host/entries/account_facts.h"
@@ -8,6 +9,7 @@
 #include "platform/text/text.h"
 #include "store/return_dates.h"
 #include "store/told_year.h"
+#include "trading/trades.h"
 
 namespace quay {
 namespace {
@@ -35,9 +37,28 @@ std::vector<Period> changed_accounts(const JsonValue& before, const JsonValue& n
   return changed;
 }
 
-std::set<int> keep_words_of_client(const ClientImport& import, const JsonValue& now) {
+bool says_something(const JsonValue& said) {
+  if (said.kind != JsonValue::Kind::Single) return !said.members.empty();
+  return said.value != 0 && said.value != false && said.value != "none" && said.value != "";
+}
+
+constexpr const char* kPayments = "payments_on_account";  // which are no part of the return, and stay
+
+// What the practice had of the year, or under 0 of the client, until this import.
+void note_words_left_out(ClientImport& import, int tax_year, const JsonValue& before, const JsonValue& now) {
+  std::string words;
+  for (const JsonValue& said : before.members) {
+    const bool goes = tax_year == 0 ? said.name == "utr" || said.name == "ni_number" : said.name != kPayments;
+    if (!goes || now.member(said.name) || !says_something(said)) continue;
+    words += (words.empty() ? "\"" : ", \"") + said.name + '"';
+  }
+  if (!words.empty()) import.words_left_out.emplace_back(tax_year, words);
+}
+
+std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
   std::set<int> years_changed;
   if (const auto before = PersonalTax::Data::told_year(import.client, 0)) {
+    note_words_left_out(import, 0, *before, now);
     const std::vector<Period> changed = changed_accounts(*before, now);
     for (const ReplacedAccounts& replaced : import.replaced_accounts) {
       for (const auto& [tax_year, taxed] : replaced.years) {
@@ -51,9 +72,8 @@ std::set<int> keep_words_of_client(const ClientImport& import, const JsonValue& 
 }
 
 // Answers whether they have changed.
-bool keep_words_of_year(const PMCO_INT_REF& client, int tax_year, const JsonValue& now) {
-  constexpr const char* kPayments = "payments_on_account";  // which are no part of the return
-  const auto before = PersonalTax::Data::told_year(client, tax_year);
+bool keep_words_of_year(const PMCO_INT_REF& client, int tax_year, const std::optional<JsonValue>& before,
+                        const JsonValue& now) {
   PersonalTax::Data::store_told_year(client, tax_year, now);
   if (says(&now, kPayments, 0)) store_no_payments_on_account(client, tax_year);
   if (!before) return false;
@@ -72,7 +92,11 @@ void keep_told_words(ClientImport& import, const JsonValue& file) {
   std::set<int> years_changed = keep_words_of_client(import, *file.member("client"));
   for (const JsonValue& year : years_in_file(file)) {
     const int tax_year = std::stoi(year.name);
-    if (keep_words_of_year(import.client, tax_year, year)) years_changed.insert(tax_year);
+    const auto before = PersonalTax::Data::told_year(import.client, tax_year);
+    // An empty year is meant to be empty, unless it stands there for the accounts.
+    const bool is_emptied = year.members.empty() && trades_of(import.client).empty();
+    if (before && !is_emptied) note_words_left_out(import, tax_year, *before, year);
+    if (keep_words_of_year(import.client, tax_year, before, year)) years_changed.insert(tax_year);
   }
   for (const int tax_year : years_changed) {
     PersonalTax::Data::PostedYearDA print(import.client, tax_year);

@@ -8,7 +8,10 @@
 #include "host/entries/trade_facts.h"
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
+#include "records/client_numbers.h"
 #include "records/client_years.h"
+#include "rules/tax_years.h"
+#include "store/told_year.h"
 #include "trading/change_of_basis.h"
 #include "trading/sole_trade_year.h"
 #include "trading/trades.h"
@@ -43,6 +46,17 @@ bool is_married_to_non_client(const PMCO_INT_REF& client) {
   const SPOUSE_DATA couple = GetSpouseData(client.id, today());
   return couple.status == SPOUSE_DATA::kFound && couple.spouse.id == 0 && couple.end_of_marriage == kNoDate &&
          couple.marriage.get_DateDivorced() == kNoDate;
+}
+
+// Nobody can be taken out of the practice, but whoever was entered by mistake is emptied.
+bool has_return(std::int32_t client_id) {
+  const PMCO_INT_REF client{PMCO_INT_REF::kClient, client_id};
+  const std::vector<int> years = years_of_client(client_id);
+  const auto has_words = [&](int tax_year) {
+    const auto told = PersonalTax::Data::told_year(client, tax_year);
+    return !told || !told->members.empty();
+  };
+  return std::ranges::any_of(years, has_words) || (!years.empty() && !trades_of(client).empty());
 }
 
 }  // namespace
@@ -120,11 +134,37 @@ void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& imp
 
 void warn_of_changed_prints(FileWarnings& warnings, const ClientImport& import) {
   for (const int tax_year : import.changed_prints) {
+    const auto told = PersonalTax::Data::told_year(import.client, tax_year);
+    const bool may_amend = tax_year >= kFirstYearOfNewReturn && told && !told->member("amends_return");
     warnings.add(
-        strprintf("%d was printed, and is in the client's tax account. This file changes it: if that is right, print "
-                  "it again with "
-                  "\"--status final\"",
-                  tax_year));
+        strprintf("%d was printed, and is in the client's tax account. This file changes it: if that is right, "
+                  "print it again with \"--status final\"",
+                  tax_year) +
+        (may_amend ? ". Say \"amends_return\" there, too: true if HMRC has a return of that year, else false" : ""));
+  }
+}
+
+void warn_of_words_left_out(FileWarnings& warnings, const ClientImport& import) {
+  for (const auto& [tax_year, words] : import.words_left_out) {
+    if (tax_year == 0) {
+      warnings.add("this file leaves out " + words + " of the client, which the practice had. Enter it again, or \"\"");
+      continue;
+    }
+    warnings.add(
+        strprintf("this file leaves out what the practice had of %d: %s. An import replaces the whole year, so "
+                  "enter it again; or [], 0 or \"none\" if there is none",
+                  tax_year, words.c_str()));
+  }
+}
+
+void warn_of_shared_numbers(FileWarnings& warnings, const ClientImport& import, const JsonValue& file) {
+  const JsonValue& client = *file.member("client");
+  for (const char* word : {"utr", "ni_number"}) {
+    const std::string number = text_in(client, word);
+    const auto other = find_other_client(number, import.client.id, has_return);
+    if (!other || !has_return(import.client.id)) continue;
+    warnings.add(*client.member(word), "is also that of the client " + FindClientReference(*other).value_or("") +
+                                           ", so two returns go out under it. Correct it where it is wrong");
   }
 }
 

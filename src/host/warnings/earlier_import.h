@@ -15,6 +15,8 @@ void warn_of_businesses_left_out(FileWarnings& warnings, const ClientImport& imp
 void warn_of_marriage_left_out(FileWarnings& warnings, const ClientImport& import, const JsonValue& file);
 // The practice keeps what is said of an employer once for all years.
 void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& import);
+void warn_of_words_left_out(FileWarnings& warnings, const ClientImport& import);
+void warn_of_shared_numbers(FileWarnings& warnings, const ClientImport& import, const JsonValue& file);
 void warn_of_changed_prints(FileWarnings& warnings, const ClientImport& import);
 
 }  // namespace quay

@@ -12,6 +12,8 @@ void warn_of_changes(FileWarnings& warnings, const ClientImport& import, const J
   warn_of_businesses_left_out(warnings, import);
   warn_of_marriage_left_out(warnings, import, file);
   warn_of_changed_employments(warnings, import);
+  warn_of_words_left_out(warnings, import);
+  warn_of_shared_numbers(warnings, import, file);
   warn_of_changed_prints(warnings, import);
 }
 
