@@ -250,12 +250,6 @@ Doubts find_untold_tax_in_code() {
   return doubts;
 }
 
-bool tells_what_was_paid_on_account() {
-  const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_client().tax_year);
-  const JsonValue* payments = told ? told->member("payments_on_account") : nullptr;
-  return payments && payments->member("january_paid") && payments->member("july_paid");
-}
-
 // The payments on account that come off the year's tax are those of a print of the year before, or the user's own. That
 // year may leave others.
 Doubts find_other_payments_on_account() {
@@ -264,13 +258,16 @@ Doubts find_other_payments_on_account() {
   if (year_before < kFirstYearOfTaxCalculationGuide || !was_posted_by_a_print(client.client_id, year_before)) return {};
   const PaymentsOnAccount charged = GetPaymentsOnAccountCharged(client.client_id, client.tax_year);
   const auto posted = PersonalTax::Data::data_of<PersonalTax::Data::PostedYearDA>(client.int_ref(), year_before);
-  if (is_zero(charged.first) && !posted.get_ChangedSince()) return {};
+  if (is_zero(charged.first) && is_zero(posted.get_FirstOnAccount()) && !posted.get_ChangedSince()) return {};
   if (!learn_what_is_left_by(year_before)) return {};
   constexpr double kRounding = 1;
   const mm_buffer left = left_to_pay()[year_before].each_on_account;
   if (std::abs((charged.first - left).amount) < kRounding) return {};
-  if (payments_on_account_were_entered(client.client_id, client.tax_year)) {
-    if (tells_what_was_paid_on_account()) return {};
+  const auto told = PersonalTax::Data::told_year(client.int_ref(), client.tax_year);
+  const JsonValue* payments = told ? told->member("payments_on_account") : nullptr;
+  const bool none_was_entered = payments && is_zero(charged.first);
+  if (none_was_entered || payments_on_account_were_entered(client.client_id, client.tax_year)) {
+    if (payments && payments->member("january_paid") && payments->member("july_paid")) return {};
     const std::string after_a_claim =
         strprintf(" If a claim has lowered them, enter it as \"reduced_payments_on_account\" of %d.", year_before);
     return {strprintf("%d enters a first payment on account of £%.2f, but %d asks for £%.2f. Leave out "

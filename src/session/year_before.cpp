@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <optional>
 #include <span>
 #include <string>
@@ -15,6 +16,7 @@
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
 #include "records/fields/residence.h"
+#include "records/payments_on_account.h"
 #include "records/session_files.h"
 #include "rules/rates.h"
 #include "rules/student_loans.h"
@@ -91,11 +93,6 @@ bool pays_back_child_benefit(const JsonValue& before) {
   return !spouse_tells("child_benefit");
 }
 
-bool may_lose_winter_payment(const JsonValue&) {
-  constexpr double kLimit = 35000;
-  return tax_data().result(Result::kTotalIncomeOfAllSources) > kLimit;
-}
-
 bool repays_student_loan(const JsonValue& plan) {
   const auto& rates = year_rates().GetTaxPercents();
   const bool is_plan_4 = plan.value == "plan_4" && current_client().tax_year >= kFirstYearOfLoanPlan4;
@@ -142,7 +139,6 @@ constexpr LastingWord kLastingWords[] = {
     {"marriage_allowance", may_pass_marriage_allowance, "none is claimed", "\"none\""},
     {"blind_persons_allowance", has_taxable_income, "the client doesn't get it", "0"},
     {"residence", lived_abroad, "all income is taxed as a resident's", "\"uk_resident\": true in it"},
-    {"winter_payments", may_lose_winter_payment, "none is paid back", "0 if none was received"},
 };
 
 void warn_of_lasting_words(const JsonValue& before, const JsonValue& now) {
@@ -154,6 +150,55 @@ void warn_of_lasting_words(const JsonValue& before, const JsonValue& now) {
     warn(strprintf("%d has \"%s\", but %d doesn't, so %s. Enter it, or %s.", tax_year - 1, lasting.word, tax_year,
                    lasting.without_it, lasting.in_its_place));
   }
+}
+
+// Income that seldom ends without a word
+
+struct LastingIncome {
+  const char *kind, *list;
+  const char* amount = "";  // none for what comes only now and then
+};
+constexpr LastingIncome kLastingIncome[] = {
+    {"pay", "employments", "pay"},
+    {"pension", "pensions", "gross"},
+    {"pension", "pensions_exempt_by_a_tenth", "gross"},
+    {"pension", "foreign_pensions", "gross"},
+    {"interest", "uk_interest", "gross"},
+    {"interest", "taxed_interest", "net"},
+    {"interest", "national_savings", "interest"},
+    {"interest", "unit_trust_interest", "gross"},
+    {"interest", "gilt_interest", "gross"},
+    {"interest", "securities_interest", "gross"},
+    {"interest", "private_loan_interest", "gross"},
+    {"interest", "other_interest", "gross"},
+    {"interest", "foreign_interest", "gross"},
+    {"dividends", "uk_dividends", "amount"},
+    {"dividends", "scrip_dividends"},
+    {"dividends", "unit_trust_dividends", "amount"},
+    {"dividends", "foreign_dividends", "gross"},
+};
+
+bool has_income_of_kind(const JsonValue& year, std::string_view kind) {
+  return std::ranges::any_of(
+      kLastingIncome, [&](const LastingIncome& income) { return income.kind == kind && year.member(income.list); });
+}
+
+void warn_of_missing_income(const JsonValue& before, const JsonValue& now) {
+  const CurrentClientContext& client = current_client();
+  const DayNumber died = client.client.date_of_death;
+  if (died != kNoDate && died < client.year_start) return;
+  std::string missing;
+  for (const LastingIncome& income : kLastingIncome) {
+    const auto goes_on = [&](const JsonValue& entry) {
+      return pounds_in(entry, income.amount) != 0 && !entry.member("ended") && !entry.member("closed");
+    };
+    if (has_income_of_kind(now, income.kind) || std::ranges::none_of(entries_of(before, income.list), goes_on))
+      continue;
+    missing += strprintf("%s\"%s\"", missing.empty() ? "" : ", ", income.list);
+  }
+  if (missing.empty()) return;
+  warn(strprintf("%d has %s, but %d has nothing of that kind. Enter what there was, or [] for what has ended.",
+                 client.tax_year - 1, missing.c_str(), client.tax_year));
 }
 
 // Lettings
@@ -254,6 +299,23 @@ void warn_of_other_losses(const JsonValue& before, const JsonValue& now) {
                  tax_year, entered, kBroughtForward, kWord, tax_year - 1, used));
 }
 
+// Payments on account
+
+// Each is half of what the year before left to pay: TMA 1970 s59A(3). Of 1997 the first was worked out otherwise.
+void warn_of_unequal_payments(const JsonValue& now) {
+  constexpr double kRounding = 1;
+  const CurrentClientContext& client = current_client();
+  const JsonValue* payments = now.member("payments_on_account");
+  if (!payments || (payments->member("january_paid") && payments->member("july_paid"))) return;
+  if (client.tax_year == kFirstTaxYear) return;
+  const PaymentsOnAccount asked = GetPaymentsOnAccountCharged(client.client_id, client.tax_year);
+  if (std::abs((asked.first - asked.second).amount) <= kRounding) return;
+  warn(
+      strprintf("The payments on account of %d are £%.2f and £%.2f, though HMRC asks for two that are the same. Enter "
+                "what it asked for, and what was paid as \"january_paid\" and \"july_paid\".",
+                client.tax_year, asked.first.amount, asked.second.amount));
+}
+
 // Company cars and vans
 
 struct Vehicles {
@@ -339,8 +401,10 @@ void warn_of_what_the_year_before_had() {
     warn_of_changes(kVans, job, same);
     warn_of_two_vans(job);
   }
+  warn_of_unequal_payments(*now);
   if (!before) return;
   warn_of_lasting_words(*before, *now);
+  warn_of_missing_income(*before, *now);
   warn_of_lettings(*before, *now);
   warn_of_subcontractor_tax(*before, *now);
   warn_of_other_losses(*before, *now);

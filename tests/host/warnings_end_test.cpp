@@ -257,5 +257,61 @@ TEST(WarningsEnd, OfANumberOfTwoClients) {
   });
 }
 
+TEST(WarningsEnd, OfUnequalPaymentsOnAccount) {
+  const auto payments = [](int tax_year, int july, const char* paid = "") {
+    return Steps{
+        client(year(tax_year, strprintf(R"("payments_on_account": {"january": 3000, "july": %d%s})", july, paid)))};
+  };
+  const char* const unequal = "HMRC asks for two that are the same";
+  expect_to_end({
+      {unequal, payments(2025, 0), payments(2025, 0, R"(, "january_paid": 3000, "july_paid": 0)")},
+      {unequal, payments(1998, 2000), payments(1998, 3000)},
+      {unequal, payments(2005, 2998), payments(2005, 2999)},
+      {unequal, payments(1998, 0), payments(1997, 0)},
+  });
+}
+
+// 2024 leaves 2,286 to pay, and asks for half of it twice.
+TEST(WarningsEnd, OfACopiedYear) {
+  const std::string letting = R"("uk_properties": {"address": "B", "rent": 24000})",
+                    none = R"(, "payments_on_account": 0)",
+                    claim = R"(, "reduced_payments_on_account": {"each": 0, "reason": "C"})";
+  const auto copied = [&](const std::string& of_2024, const std::string& of_2025) {
+    return Steps{client(year(2024, letting + none)), "2024",
+                 client(year(2024, letting + none + of_2024) + ", " + year(2025, letting + of_2025))};
+  };
+  const char *const asked = "a first payment on account of £0.00, but 2024 asks for £1143.00",
+                    *const amends = "Say \"amends_return\"";
+  expect_to_end({
+      {asked, copied("", none), copied(claim, none)},
+      {asked, copied("", none), copied("", "")},
+      {asked, copied("", R"(, "payments_on_account": {"january": 0, "july": 0})"), copied("", "")},
+      {amends, copied(claim, ""), copied(claim + R"(, "amends_return": false)", "")},
+      {amends, copied(claim, ""), copied(claim + R"(, "amends_return": true)", "")},
+  });
+}
+
+TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
+  const auto two_years = [](int tax_year, const std::string& before, const std::string& now,
+                            const std::string& of_client = "") {
+    return Steps{client(year(tax_year - 1, before) + ", " + year(tax_year, now), of_client)};
+  };
+  const std::string job = R"("employments": {"employer": "B", "pay": 30000)",
+                    savings = R"("uk_interest": {"payer": "B", "gross": 900}, "uk_dividends": {"amount": 90})",
+                    pension = R"("pensions": {"payer": "B", "gross": 900})";
+  const std::string all = job + "}, " + savings + ", " + pension;
+  const char *const had_all = "\"employments\", \"pensions\", \"uk_interest\", \"uk_dividends\", but",
+                    *const had_job = "2024 has \"employments\", but 2025 has nothing of that kind";
+  expect_to_end({
+      {had_all, two_years(2025, all, ""),
+       two_years(2025, all, R"("employments": [], "pensions": [], "uk_interest": [], "uk_dividends": [])")},
+      {had_all, two_years(1999, all, ""), two_years(1999, all, all)},
+      {had_job, two_years(2025, job + "}", ""), two_years(2025, job + R"(, "ended": "2024-03-31"})", "")},
+      {had_job, two_years(2025, job + "}", ""), two_years(2025, job + "}", "", R"(, "date_of_death": "2024-04-01")")},
+      {"2007 has \"uk_interest\", \"uk_dividends\"", two_years(2008, savings, ""),
+       two_years(2008, savings, R"("other_interest": {"payer": "C", "gross": 9}, "scrip_dividends": {"amount": 9})")},
+  });
+}
+
 }  // namespace
 }  // namespace quay
