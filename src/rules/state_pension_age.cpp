@@ -46,4 +46,8 @@ DayNumber state_pension_date(bool woman, DayNumber born) {
   return covers(to_68, born) ? date_in(to_68, born) : add_years(born, 68);
 }
 
+DayNumber first_born_without_winter_payment(int tax_year) {
+  return date_to_int(22, 9, tax_year - 67);
+}
+
 }  // namespace quay

@@ -10,9 +10,11 @@
 #include "records/fields/employment.h"
 #include "records/fields/main_return.h"
 #include "records/fields/property.h"
+#include "rules/state_pension_age.h"
 #include "rules/tax_years.h"
 #include "store/hmrc_allowances.h"
 #include "store/national_insurance.h"
+#include "store/told_year.h"
 #include "taxdata/surplus_given.h"
 #include "taxdata/tax_data.h"
 #include "taxdata/write_backs.h"
@@ -173,6 +175,22 @@ void warn_about_winter_payment(const TaxData& figures, const PMCO_INT_REF& clien
                               "charged. Check \"date_of_birth\".");
 }
 
+// Nearly everybody of pension age who lives here in September has one.
+void warn_about_untold_winter_payment(const TaxData& figures, const PMCO_INT_REF& client, int tax_year) {
+  constexpr double kLimit = 35000;
+  if (tax_year < kFirstYearOfWinterPaymentCharge || !figures.Residence.get_UkResident()) return;
+  if (figures.result(Result::kTotalIncomeOfAllSources) <= kLimit) return;
+  const ClientRecord person = read_client(client.id).value_or(ClientRecord());
+  const DayNumber too_young = first_born_without_winter_payment(tax_year);
+  if (person.date_of_birth == kNoDate || person.date_of_birth >= too_young) return;
+  if (person.date_of_death != kNoDate && person.date_of_death < date_to_int(15, 9, tax_year - 1)) return;
+  const auto told = told_year(client, tax_year);
+  if (!told || told->member("winter_payments")) return;
+  warn(kComputationWarning, "Who was born before " + long_date(too_young) +
+                                " has usually had a winter payment of £100 to £300, and pays it back out of an income "
+                                "above £35,000. Enter it as \"winter_payments\", or 0 if there was none.");
+}
+
 // Differences between the client's National Insurance settings and what HMRC says.
 void warn_about_hmrc_insurance(const TaxData& figures, const PMCO_INT_REF& client, int tax_year) {
   Class4NICDA access(client);
@@ -234,6 +252,7 @@ void TaxData::FinishComputation(const PMCO_INT_REF& client, std::int32_t tax_yea
     }
     warn_about_class2(*this, tax_year);
     warn_about_winter_payment(*this, client, tax_year);
+    warn_about_untold_winter_payment(*this, client, tax_year);
   }
   const bool reports_differences = hmrc_reports_differences(client) && !IsRunningStandalonePersonalTaxCalc();
   if (reports_differences) warn_about_hmrc_insurance(*this, client, tax_year);

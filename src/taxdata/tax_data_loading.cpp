@@ -1,6 +1,7 @@
 #include "engine/client/current_client.h"
 #include "engine/client/hmrc_service.h"
 #include "engine/environment.h"
+#include "rules/state_pension_age.h"
 #include "rules/tax_years.h"
 #include "store/foreign_claims.h"
 #include "store/national_insurance.h"
@@ -27,7 +28,7 @@ void download_from_hmrc(const PMCO_INT_REF& client, int tax_year) {
 // Those who reach pension age only during the year aren't charged. Without a date of birth an entered charge stands.
 bool pays_winter_charge(const PMCO_INT_REF& client, int tax_year) {
   const auto person = read_client(client.id);
-  return !person || person->date_of_birth < date_to_int(22, 9, tax_year - 67);
+  return !person || person->date_of_birth < first_born_without_winter_payment(tax_year);
 }
 
 void load_allocation(TaxFigures& figures, const PMCO_INT_REF& client, int tax_year) {

@@ -313,5 +313,54 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
   });
 }
 
+// It is paid back out of an income above 35,000.
+TEST(WarningsEnd, OfWinterPayments) {
+  const auto pensioner = [](const char* words, int pension = 35001, const char* of_client = R"("1959-09-21")") {
+    return Steps{client(year(2026, strprintf(R"("pensions": {"payer": "B", "gross": %d}%s)", pension, words)),
+                        std::string(R"(, "date_of_birth": )") + of_client)};
+  };
+  const char* const winter = "Enter it as \"winter_payments\"";
+  expect_to_end({
+      {winter, pensioner(""), pensioner(R"(, "winter_payments": 0)")},
+      {winter, pensioner(""), pensioner(R"(, "winter_payments": {"amount": 200})")},
+      {winter, pensioner(""), pensioner(R"(, "residence": {"uk_resident": false})")},
+      {winter, pensioner(""), pensioner("", 35000)},
+      {winter, pensioner(""), pensioner("", 35001, R"("1959-09-22")")},
+      {winter, pensioner("", 35001, R"("1940-01-01", "date_of_death": "2025-09-15")"),
+       pensioner("", 35001, R"("1940-01-01", "date_of_death": "2025-09-14")")},
+  });
+}
+
+TEST(WarningsEnd, OfTheClientsOwnCompany) {
+  const auto company = [](int tax_year, const char* payer, const char* words = "", const char* employer = "Marsh Ltd") {
+    return Steps{client(year(tax_year, strprintf(R"("employments": {"employer": "%s", "pay": 9000%s},
+        "uk_dividends": {"payer": "%s", "amount": 900})",
+                                                 employer, words, payer)))};
+  };
+  const char *const director = "Say \"director\"", *const close = "Say \"close_company\"",
+                    *const is_director = R"(, "director": true)";
+  expect_to_end({
+      {director, company(2025, "Marsh Limited"), company(2025, "Marsh Limited", R"(, "director": false)")},
+      {director, company(2003, "MARSH"), company(2003, "MARSH", is_director)},
+      {director, company(2025, "Marsh Ltd"), company(2025, "Marshall Ltd")},
+      {director, company(2025, "Marsh Ltd"), company(2025, "Marsh plc", "", "Marsh plc")},
+      {close, company(2026, "B", is_director), company(2026, "B", R"(, "director": true, "close_company": false)")},
+      {close, company(2026, "B", is_director), company(2025, "B", is_director)},
+  });
+}
+
+TEST(WarningsEnd, OfLongAccounts) {
+  const auto accounts = [](const char* list, const char* from) {
+    return Steps{client(year(2025, ""), strprintf(R"(, "%s": {"name": "T", "accounts": {"from": "%s",
+        "until": "2025-04-05", "profit": 900}})",
+                                                  list, from))};
+  };
+  const char* const are_long = "are those of more than 18 months";
+  expect_to_end({
+      {are_long, accounts("trades", "2023-10-05"), accounts("trades", "2023-10-06")},
+      {are_long, accounts("partnerships", "2023-04-06"), accounts("partnerships", "2024-04-06")},
+  });
+}
+
 }  // namespace
 }  // namespace quay

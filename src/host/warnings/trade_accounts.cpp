@@ -22,6 +22,16 @@ const JsonValue* last_before(std::span<const JsonValue> all_accounts, const Json
   return last;
 }
 
+// Whoever copies last year's entry may move only its end.
+void warn_of_long_accounts(FileWarnings& warnings, const JsonValue& accounts) {
+  constexpr int kMostMonths = 18;
+  const DayNumber from = day_in(accounts, "from");
+  if (end_of(accounts) < add_months(from, kMostMonths)) return;
+  warnings.add(accounts,
+               "are those of more than 18 months, all of which count together. Check \"from\" and \"until\"; if both "
+               "are right, enter two sets of accounts, one for each year");
+}
+
 // Null for 0, and where the accounts say how much of it is disallowable, if only 0.
 const JsonValue* expense_deducted_unasked(const JsonValue& accounts, const char* word) {
   const JsonValue* disallowable = accounts.member("disallowable");
@@ -119,6 +129,11 @@ void warn_of_loan_interest(FileWarnings& warnings, const JsonValue& accounts) {
 }  // namespace
 
 void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client) {
+  for (const char* list : {"trades", "partnerships"}) {
+    for (const JsonValue& trade : entries_of(client, list)) {
+      for (const JsonValue& accounts : entries_of(trade, "accounts")) warn_of_long_accounts(warnings, accounts);
+    }
+  }
   for (const JsonValue& trade : entries_of(client, "trades")) {
     const auto all_accounts = entries_of(trade, "accounts");
     for (const JsonValue& accounts : all_accounts) {

@@ -1,0 +1,54 @@
+#include <algorithm>
+
+#include "host/warnings/file_warnings.h"
+#include "platform/text/text.h"
+#include "store/return_details.h"
+
+// What the return tells of a director and his or her company. None of it changes the tax.
+
+namespace quay {
+namespace {
+
+using PersonalTax::Data::kFirstYearOfCloseCompanyDetails;
+
+// "Marsh Ltd" may be "Marsh Limited" on a dividend voucher.
+std::string name_of_company(const JsonValue& entry, const char* word) {
+  std::string name = letters_and_digits(text_in(entry, word));
+  for (const std::string_view ending : {"ltd", "limited"}) {
+    if (name.ends_with(ending)) name.resize(name.size() - ending.size());
+  }
+  return name;
+}
+
+// Many employees have shares of such a company.
+bool is_public(const std::string& company) {
+  return company.ends_with("plc") || company.ends_with("publiccompany");
+}
+
+bool pays_dividends(const std::string& company, const JsonValue& year) {
+  return std::ranges::any_of(entries_of(year, "uk_dividends"), [&](const JsonValue& dividend) {
+    return amount_in(&dividend, "amount") && name_of_company(dividend, "payer") == company;
+  });
+}
+
+}  // namespace
+
+void warn_of_own_company(FileWarnings& warnings, const JsonValue& year) {
+  for (const JsonValue& job : entries_of(year, "employments")) {
+    const std::string employer = name_of_company(job, "employer");
+    if (!job.member("director") && !is_public(employer) && pays_dividends(employer, year)) {
+      warnings.add(
+          job,
+          "the employer has paid the client dividends, too, but by the return the client is no director of it. "
+          "Say \"director\", true or false");
+    }
+    if (says_yes(&job, "director") && !job.member("close_company") &&
+        std::stoi(year.name) >= kFirstYearOfCloseCompanyDetails) {
+      warnings.add(job,
+                   "by the return the director's company is no close company, though nearly all that belong to a few "
+                   "people are. Say \"close_company\", true or false");
+    }
+  }
+}
+
+}  // namespace quay
