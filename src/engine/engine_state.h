@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 #include "engine/client/current_client.h"
@@ -28,6 +29,7 @@ struct EngineState {
   PageHeading page_heading;
   std::string last_header;  // of a section
   void (*sheet_heading)() = nullptr;
+  std::set<std::string> settings_refused;  // what the user was told of them
 };
 
 EngineState& engine_state();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -132,6 +133,27 @@ TEST(WholePrint, ThePracticesSettingsComeBeforeItsOptions) {
   EXPECT_EQ(observed.box(kMainReturn, "19.5"), "12345678");
   EXPECT_EQ(observed.box(kMainReturn, "19.6"), "Pike & Co");
   EXPECT_EQ(reports.contents().find("(BAKER01)"), std::string::npos);
+}
+
+TEST(WholePrint, SettingsThatCannotBeFollowedAreToldOnce) {
+  TestHost host(2003);
+  const PrintedReports reports;
+  ObservedPages observed;
+  std::ofstream(host.practice.directory() / "TT.INI")
+      << "[PTAX]\nPageReference = clinet\nIssueDate = jes\nAgentIsContact = ja\n[Agent]\nPhone = 0117 1\n"
+         "[Repayment]\nClaim = always\nPayee = account\nSortCode = 20-00-00\nAccountNumber = 1234 5678\n";
+  host.in_session([&] { host.command(kPrintReturn); });
+  EXPECT_EQ(observed.box(kMainReturn, "22.2"), "0117 1");
+  EXPECT_EQ(observed.box(kMainReturn, "19.4"), "20-00-00");
+  EXPECT_EQ(observed.box(kMainReturn, "19.5"), "");
+  for (const char* const told : {"PageReference = clinet, which isn't known: it may be client, tax or none",
+                                 "IssueDate = jes, which isn't known: it may be yes or no", "AgentIsContact = ja",
+                                 "AccountNumber = 1234 5678, which is too long: it may have 8 characters"}) {
+    EXPECT_EQ(std::ranges::count_if(host.screen.messages,
+                                    [&](const std::string& text) { return text.find(told) != std::string::npos; }),
+              1)
+        << told;
+  }
 }
 
 TEST(WholePrint, SheetsArePrintedSectionBySection) {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
 #include <string>
 
+#include "engine/engine_state.h"
 #include "platform/errors/errors.h"
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
@@ -45,12 +45,10 @@ constexpr Text kTexts[] = {{"Repayment", "Bank", practice_repayments::kBank},
                            {"Repayment", "SortCode", practice_repayments::kSortCode},
                            {"Repayment", "Reference", practice_repayments::kReference}};
 
-// Each page asks again.
-void refuse_once(const Choice& choice, const std::string& value) {
-  static std::set<std::string> refused;
-  const std::string text = strprintf("TT.INI says %s = %s, which isn't known: it may be %s, %s or %s.", choice.key,
-                                     value.c_str(), choice.words[0], choice.words[1], choice.words[2]);
-  if (refused.insert(text).second) log_note(text);
+// Each page asks again, and tells it once.
+void refuse(const char* key, const std::string& value, const std::string& why) {
+  const std::string text = strprintf("TT.INI says %s = %s, which %s.", key, value.c_str(), why.c_str());
+  if (engine_state().settings_refused.insert(text).second) log_note(text);
 }
 
 }  // namespace
@@ -62,8 +60,14 @@ void take_practice_settings(Record& options) {
     return options.has_field(setting.field) ? settings->get_string(setting.section, setting.key, "", kLongest) : "";
   };
   for (const Answer& answer : kAnswers) {
-    if (value_of(answer).empty()) continue;
-    options.set_yes(answer.field, settings->get_bool(answer.section, answer.key, false));
+    const std::string value = value_of(answer);
+    if (value.empty()) continue;
+    const bool is_yes = equal_ignoring_case(value, "yes");
+    if (is_yes || equal_ignoring_case(value, "no")) {
+      options.set_yes(answer.field, is_yes);
+    } else {
+      refuse(answer.key, value, "isn't known: it may be yes or no");
+    }
   }
   for (const Choice& choice : kChoices) {
     const std::string value = value_of(choice);
@@ -71,13 +75,20 @@ void take_practice_settings(Record& options) {
     const auto word =
         std::ranges::find_if(choice.words, [&](const char* each) { return equal_ignoring_case(value, each); });
     if (word == choice.words.end()) {
-      refuse_once(choice, value);
+      refuse(choice.key, value,
+             strprintf("isn't known: it may be %s, %s or %s", choice.words[0], choice.words[1], choice.words[2]));
     } else {
       options.set_letter(choice.field, static_cast<char>(word - choice.words.begin() + 1));
     }
   }
   for (const Text& text : kTexts) {
-    if (const std::string value = value_of(text); !value.empty()) options.set_text(text.field, value);
+    const std::string value = value_of(text);
+    if (value.empty()) continue;
+    options.set_text(text.field, value);
+    const std::size_t fits = options.text(text.field).size();
+    if (fits == value.size()) continue;
+    options.set_text(text.field, "");  // a part of an account number is another account's
+    refuse(text.key, value, strprintf("is too long: it may have %zu characters", fits));
   }
 }
 

@@ -131,9 +131,13 @@ int payee_box(bool is_to_client, bool has_account) {
   return year < 2002 || has_account ? kToNominee : kNomineesCheque;
 }
 
+void warn_of_missing_account() {
+  warn_about_print("Repayment Claim:Bank details not provided");
+}
+
 void fill_account(Boxes& boxes, const Record& record) {
   const auto account = read_repayment_account(record);
-  if (!account) return warn_about_print("Repayment Claim:Bank details not provided");
+  if (!account) return warn_of_missing_account();
   boxes.text(kBank, account->bank);
   boxes.text(kSortCode, account->sort_code);
   boxes.text(kSocietyReference, account->roll_number);
@@ -167,6 +171,7 @@ void fill_practices_claim(Boxes& boxes, const Record& options) {
   boxes.tick(payee_box(payee == usual::kToClient, payee == usual::kToPracticesAccount));
   if (payee != usual::kToClient) fill_agent_as_nominee(boxes);
   if (payee != usual::kToPracticesAccount) return;
+  if (options.text(usual::kSortCode).empty() || options.text(usual::kAccountNumber).empty()) warn_of_missing_account();
   boxes.text(kBank, options.text(usual::kBank));
   boxes.text(kAccountHolder, options.text(usual::kAccountHolder));
   boxes.text(kAccountNumber, options.text(usual::kAccountNumber));
