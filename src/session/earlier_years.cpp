@@ -97,11 +97,8 @@ std::map<int, LeftToPay>& left_to_pay() {
 // By the run that was the last, which asks for payments of the next year unless it says otherwise.
 bool last_run_asks_for_payments() {
   if (tax_data().ComputationFileFound) return is_positive(result_figure(Result::kPaymentOnAccountWithoutAClaim));
-  if (TaxDuePaymentsRecord due; current_client().tax_year <= kFirstYearOfWorksheets) {
-    return !read_result(due) || is_positive(due.payment_on_account);
-  }
-  NextYearPaymentsResult next_year;
-  return !read_result(next_year) || is_positive(next_year.payment_on_account);
+  const auto payment = payment_on_account_of_worksheets();
+  return !payment || is_positive(*payment);
 }
 
 LeftToPay left_to_pay_by_last_run() {

@@ -87,16 +87,15 @@ PaymentsOnAccount smaller(const PaymentsOnAccount& a, const PaymentsOnAccount& b
   return {quay::smaller(a.first, b.first), quay::smaller(a.second, b.second)};
 }
 
-PaymentsOnAccount payments_of_worksheets() {
-  NextYearPaymentsResult next_year;
-  TaxDuePaymentsRecord due;
-  const bool stands_with_tax_due = current_client().tax_year <= kFirstYearOfWorksheets;
-  if (stands_with_tax_due ? !read_result(due) : !read_result(next_year)) return {};
-  const mm_buffer& payment = stands_with_tax_due ? due.payment_on_account : next_year.payment_on_account;
-  return {payment, payment};
-}
-
 }  // namespace
+
+std::optional<mm_buffer> payment_on_account_of_worksheets() {
+  if (TaxDuePaymentsRecord due; current_client().tax_year <= kFirstYearOfWorksheets) {
+    return read_result(due) ? std::optional(due.payment_on_account) : std::nullopt;
+  }
+  NextYearPaymentsResult next_year;
+  return read_result(next_year) ? std::optional(next_year.payment_on_account) : std::nullopt;
+}
 
 bool payments_on_account_are_unknown(std::int32_t client_id, int tax_year) {
   using namespace account_type;
@@ -144,8 +143,9 @@ NextPayments next_payments() {
   if (are_in_account) {
     next = {GetPaymentsOnAccountCharged(client, next_year), GetPaymentsOnAccountOutstanding(client, next_year)};
   } else {
-    const PaymentsOnAccount computed =
-        has_file ? in_pence(result_figure(Result::kPaymentOnAccountWithoutAClaim)) : payments_of_worksheets();
+    const mm_buffer of_worksheets = payment_on_account_of_worksheets().value_or(mm_buffer());
+    const PaymentsOnAccount computed = has_file ? in_pence(result_figure(Result::kPaymentOnAccountWithoutAClaim))
+                                                : PaymentsOnAccount{of_worksheets, of_worksheets};
     const auto claim = find_payments_claim(client, next_year);
     next = {computed, claim ? smaller(computed, claim->reduced) : computed};
   }

@@ -30,6 +30,9 @@ struct ReducedPayment {
 // Also tells the tax figures and the printed return of it, with the client's reason.
 ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment);
 
+// Each payment on account of the next year by the last run's worksheets, before any claim. None without such a run.
+std::optional<mm_buffer> payment_on_account_of_worksheets();
+
 // What the current client's year, computed last, leaves to be paid on account of the next.
 struct NextPayments {
   PaymentsOnAccount without_claim;
