@@ -51,7 +51,7 @@ TEST(BlackBox, ComputesNothingWithoutAClient) {
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
 }
 
-// The loss of 2024 takes a run of that year too.
+// The loss of 2024 takes a run of that year too, and so does averaging, which hands nothing over.
 TEST(OtherModules, AreHandedTheFiguresOfTheYearAskedForOnce) {
   static std::vector<int> years;
   TestHost host(2025);
@@ -60,9 +60,20 @@ TEST(OtherModules, AreHandedTheFiguresOfTheYearAskedForOnce) {
       {"from": "2024-04-06", "until": "2025-04-05", "profit": 20000}]}}, "years": {"2024": {}, "2025": {}}})");
   TaxData::SetTaxDataCallback([](TaxData&) { years.push_back(current_client().tax_year); });
   host.in_session([&] { EXPECT_EQ(host.compute("T1"), 1); });
-  TaxData::SetTaxDataCallback(nullptr);
   EXPECT_EQ(runs(host), 2u);
   EXPECT_EQ(years, std::vector{2025});
+
+  host.selection = {"T1", "", 2025, 1};
+  FarmersAveraging* averaging = FarmersAveragingBlackBoxFactory(&host.control);
+  EXPECT_TRUE(FarmersAveragingBlackBoxProcessInvolvements(averaging, true));
+  host.selection.tax_year = 2024;
+  TTVOXCurChange(&host.control);
+  PersonalTaxCalcBlackBox* box = PersonalTaxCalcBlackBoxFactory(&host.control);
+  PersonalTaxCalcRunComputation(box, false);
+  PersonalTaxCalcBlackBoxCleanup(box, &host.control);
+  FarmersAveragingBlackBoxCleanup(averaging, &host.control);
+  TaxData::SetTaxDataCallback(nullptr);
+  EXPECT_EQ(years, (std::vector{2025, 2024}));
 }
 
 TEST(OtherModules, AreRefusedWhileARunIsUnderWay) {
