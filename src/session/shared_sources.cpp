@@ -1,7 +1,6 @@
 #include "session/shared_sources.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <set>
 
@@ -40,10 +39,6 @@ constexpr SharedList kSharedLists[] = {
     {"income_taxed_abroad", "source", "amount"},
 };
 
-std::string letters_of(const JsonValue& entry, const char* word) {
-  return letters_and_digits(text_in(entry, word));
-}
-
 // Both may well hold shares of one company, and sell them on the same day. Those of their own company are each one's.
 bool are_holdings_apart(const JsonValue& one, const JsonValue& other) {
   const std::string kind = text_in(one, "kind");
@@ -60,13 +55,13 @@ bool begins_with(const std::string& name, const std::string& shorter) {
 }
 
 bool are_same(const SharedList& row, const JsonValue& one, const JsonValue& other) {
-  const std::string ones = letters_of(one, row.name), others = letters_of(other, row.name);
+  const std::string ones = letters_in(one, row.name), others = letters_in(other, row.name);
   if (!begins_with(ones, others) && !begins_with(others, ones)) return false;
   const auto differ = [&](const char* word) { return one.member(word)->value != other.member(word)->value; };
   const auto both_say = [&](const char* word) { return one.member(word) && other.member(word); };
   if (*row.second && (!both_say(row.second) || differ(row.second))) return false;
   if (are_holdings_apart(one, other)) return false;
-  return !both_say("account") || letters_of(one, "account") == letters_of(other, "account");
+  return !both_say("account") || letters_in(one, "account") == letters_in(other, "account");
 }
 
 // Who says 100, where nothing else is known of the other, means that each has entered the own part.
@@ -86,7 +81,7 @@ std::vector<std::string> shares_above_whole(const JsonValue& clients, const Json
       const bool is_told_twice = std::ranges::any_of(entries_of(spouses, row.list), [&](const JsonValue& other) {
         return are_same(row, one, other) && is_above_whole(one, other);
       });
-      if (!is_told_twice || !told.insert(row.list + letters_of(one, row.name)).second) continue;
+      if (!is_told_twice || !told.insert(row.list + letters_in(one, row.name)).second) continue;
       doubts.push_back(
           text_in(one, row.name) + ": by \"" + row.list +
           "\" of both, this client and the spouse together have more than 100% of it. Enter the whole "
@@ -99,8 +94,6 @@ std::vector<std::string> shares_above_whole(const JsonValue& clients, const Json
 
 // Rents
 
-constexpr std::array kLettings{"uk_properties", "eea_holiday_lettings", "foreign_properties"};
-
 bool have_same_rent(const JsonValue& one, const JsonValue& other) {
   constexpr double kRounding = 1;
   return std::abs(pounds_in(one, "rent") - pounds_in(other, "rent")) <= kRounding;
@@ -108,11 +101,11 @@ bool have_same_rent(const JsonValue& one, const JsonValue& other) {
 
 // One file may say "Street", and the other "St", but hardly any two properties bring the same rent.
 std::vector<const JsonValue*> same_lettings(const JsonValue& letting, const JsonValue& year) {
-  const std::string address = letters_of(letting, "address");
+  const std::string address = letters_in(letting, "address");
   std::vector<const JsonValue*> same;
   for (const char* list : kLettings) {
     for (const JsonValue& other : entries_of(year, list)) {
-      const std::string others = letters_of(other, "address");
+      const std::string others = letters_in(other, "address");
       if (begins_with(others, address) || begins_with(address, others) || have_same_rent(letting, other)) {
         same.push_back(&other);
       }

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
 #include "records/clients.h"
 
 namespace quay {
+
+inline constexpr std::array kLettings{"uk_properties", "foreign_properties", "eea_holiday_lettings"};
 
 // What the files of a couple say of a tax year, with shares that are more than the whole, or less: a warning for each.
 std::vector<std::string> doubts_about_shares(const PMCO_INT_REF& client, const PMCO_INT_REF& spouse, int tax_year);

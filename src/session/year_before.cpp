@@ -1,7 +1,6 @@
 #include "session/year_before.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
 #include <span>
@@ -21,6 +20,7 @@
 #include "rules/rates.h"
 #include "rules/student_loans.h"
 #include "rules/tax_years.h"
+#include "session/shared_sources.h"
 #include "store/told_year.h"
 #include "taxdata/tax_data.h"
 #include "trading/trades.h"
@@ -31,22 +31,12 @@ namespace {
 
 using PersonalTax::Data::told_year;
 
-// Anything but 0, no and "none".
-bool says_something(const JsonValue& said) {
-  if (said.kind == JsonValue::Kind::Object) return !said.member("amount") || pounds_in(said, "amount") != 0;
-  return said.value != 0 && said.value != false && said.value != "none";
-}
-
-std::string name_of(const JsonValue& entry, std::string_view word) {
-  return letters_and_digits(text_in(entry, word));
-}
-
 // Null when the list has none of that name.
 const JsonValue* find_named(const JsonValue& part, std::string_view list, std::string_view word,
                             const std::string& name) {
   const auto entries = entries_of(part, list);
   const auto found =
-      std::ranges::find_if(entries, [&](const JsonValue& entry) { return name_of(entry, word) == name; });
+      std::ranges::find_if(entries, [&](const JsonValue& entry) { return letters_in(entry, word) == name; });
   return found == entries.end() ? nullptr : &*found;
 }
 
@@ -197,20 +187,18 @@ void warn_of_missing_income(const JsonValue& before, const JsonValue& now) {
     missing += strprintf("%s\"%s\"", missing.empty() ? "" : ", ", income.list);
   }
   if (missing.empty()) return;
-  warn(strprintf("%d has %s, but %d has nothing of that kind. Enter what there was, or [] for what has ended.",
+  warn(strprintf("%d has %s, but %d has nothing of that kind. Enter what there was, or 0 for what has ended.",
                  client.tax_year - 1, missing.c_str(), client.tax_year));
 }
 
 // Lettings
-
-constexpr std::array kLettings{"uk_properties", "foreign_properties", "eea_holiday_lettings"};
 
 // One year may say the town, or "Street" for "St", and the other not.
 const JsonValue* find_letting(const JsonValue& year, const std::string& address) {
   const JsonValue* similar = nullptr;
   for (const char* list : kLettings) {
     for (const JsonValue& letting : entries_of(year, list)) {
-      const std::string name = name_of(letting, "address");
+      const std::string name = letters_in(letting, "address");
       if (name == address) return &letting;
       if (name.starts_with(address) || address.starts_with(name)) similar = &letting;
     }
@@ -222,7 +210,7 @@ const JsonValue* find_letting(const JsonValue& year, const std::string& address)
 bool was_sold(const JsonValue& year, const std::string& address) {
   const std::string first_line = letters_and_digits(address.substr(0, address.find(',')));
   return std::ranges::any_of(entries_of(year, "disposals"), [&](const JsonValue& disposal) {
-    const std::string asset = name_of(disposal, "asset");
+    const std::string asset = letters_in(disposal, "asset");
     return asset.find(first_line) != std::string::npos || letters_and_digits(address).starts_with(asset);
   });
 }
@@ -254,7 +242,7 @@ void warn_of_letting(const JsonValue& before, const JsonValue* now, const std::s
 void warn_of_lettings(const JsonValue& before, const JsonValue& now) {
   for (const char* list : kLettings) {
     for (const JsonValue& letting : entries_of(before, list)) {
-      const std::string name = name_of(letting, "address");
+      const std::string name = letters_in(letting, "address");
       const bool has_ended = says(&letting, "income_ceased", true) || letting.member("let_until") ||
                              was_sold(before, text_in(letting, "address"));
       const JsonValue* same = find_letting(now, name);
@@ -276,7 +264,7 @@ void warn_of_subcontractor_tax(const JsonValue& before, const JsonValue& now) {
   constexpr const char* kWord = "subcontractor_tax";
   for (const char* list : {"trades", "partnerships"}) {
     for (const JsonValue& trade : entries_of(before, list)) {
-      const std::string name = name_of(trade, "name");
+      const std::string name = letters_in(trade, "name");
       const JsonValue* same = find_named(now, list, "name", name);
       if (pounds_in(trade, kWord) == 0 || (same && same->member(kWord)) || !goes_on(name)) continue;
       warn(strprintf("%d has \"%s\" for %s, but %d doesn't, so none is set against the tax. Enter it, or 0.",
@@ -396,7 +384,8 @@ void warn_of_what_the_year_before_had() {
   if (!now) return;
   const std::optional<JsonValue> before = told_year(client.int_ref(), client.tax_year - 1);
   for (const JsonValue& job : entries_of(*now, "employments")) {
-    const JsonValue* same = before ? find_named(*before, "employments", "employer", name_of(job, "employer")) : nullptr;
+    const JsonValue* same =
+        before ? find_named(*before, "employments", "employer", letters_in(job, "employer")) : nullptr;
     warn_of_changes(kCars, job, same);
     warn_of_changes(kVans, job, same);
     warn_of_two_vans(job);

@@ -39,7 +39,7 @@ std::string ann(const std::string& years) {
 
 class ClientFile : public testing::Test {
  protected:
-  ImportedClient import(const std::string& text) {
+  ImportResult import(const std::string& text) {
     const auto path = folder_ / "client.json";
     std::ofstream(path) << text;
     std::set<std::string> others;
@@ -259,7 +259,7 @@ TEST_F(ClientFile, ReplacesItsYearsAndKeepsTheRest) {
   PersonalTax::Data::ReturnDatesDA(ann_ref(), 2025).Write(printed);
   const FileTime changed = GetNewestChangeStamp(client);
 
-  const ImportedClient again = import(ann(R"({ "2025": { "state_pension": { "amount": 9100 } } })"));
+  const ImportResult again = import(ann(R"({ "2025": { "state_pension": { "amount": 9100 } } })"));
   EXPECT_FALSE(again.is_new);
   EXPECT_EQ(id_of("BAKER01"), client);
   EXPECT_GT(GetNewestChangeStamp(client), changed);

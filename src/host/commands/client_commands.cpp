@@ -112,7 +112,7 @@ class FilesToImport {
       spouse = file_of(reference);
       if (spouse) introduce_client(reference, files_[*spouse]);
     };
-    ImportedClient client;
+    ImportResult client;
     try {
       client = import_client_file(files_[file], references_, introduce_spouse);
     } catch (const DataException&) {

@@ -13,8 +13,8 @@
 #include "host/entries/trade_facts.h"
 #include "host/import/replaced_year.h"
 #include "host/import/told_words.h"
+#include "host/mistakes/account_checks.h"
 #include "host/mistakes/disposal_checks.h"
-#include "host/mistakes/trade_accounts.h"
 #include "host/warnings/import_warnings.h"
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
@@ -164,8 +164,8 @@ void introduce_client(const std::string& reference, const std::filesystem::path&
   if (!FindClientIdByReference(reference)) store_stand_in(reference);
 }
 
-ImportedClient import_client_file(const std::filesystem::path& path, std::set<std::string>& imported,
-                                  const std::function<void(const std::string& reference)>& introduce_spouse) {
+ImportResult import_client_file(const std::filesystem::path& path, std::set<std::string>& imported,
+                                const std::function<void(const std::string& reference)>& introduce_spouse) {
   JsonValue file = read_json_text(contents_of(path));
   FileMistakes mistakes;
   check_frame(file, mistakes);
@@ -196,7 +196,7 @@ ImportedClient import_client_file(const std::filesystem::path& path, std::set<st
   check_employments(client, import.client);
   PersonalTax::Data::keep_business_details(import.client);
   keep_told_words(import, file);
-  ImportedClient result{reference, import.years, import.is_new, warnings_of_import(import, file)};
+  ImportResult result{reference, import.years, import.is_new, warnings_of_import(import, file)};
   require(note_client_change(import.client.id));
   require(step.commit());
   imported.insert(reference);

@@ -9,7 +9,7 @@
 namespace quay {
 
 // A client as a file told of it.
-struct ImportedClient {
+struct ImportResult {
   std::string reference;
   std::vector<int> years;
   bool is_new = true;
@@ -27,7 +27,7 @@ void introduce_client(const std::string& reference, const std::filesystem::path&
 // tax account stay. All of the file is stored or, when something in it can't be taken, nothing: then it throws
 // ClientFileError with all its mistakes. `imported` holds the references that the same command has brought in, and
 // gains this one. `introduce_spouse` is asked for a spouse whom the practice doesn't know yet.
-ImportedClient import_client_file(const std::filesystem::path& file, std::set<std::string>& imported,
-                                  const std::function<void(const std::string& reference)>& introduce_spouse = {});
+ImportResult import_client_file(const std::filesystem::path& file, std::set<std::string>& imported,
+                                const std::function<void(const std::string& reference)>& introduce_spouse = {});
 
 }  // namespace quay

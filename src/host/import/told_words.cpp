@@ -37,11 +37,6 @@ std::vector<Period> changed_accounts(const JsonValue& before, const JsonValue& n
   return changed;
 }
 
-bool says_something(const JsonValue& said) {
-  if (said.kind != JsonValue::Kind::Single) return !said.members.empty();
-  return said.value != 0 && said.value != false && said.value != "none" && said.value != "";
-}
-
 constexpr const char* kPayments = "payments_on_account";  // which are no part of the return, and stay
 
 // What the practice had of the year, or under 0 of the client, until this import.

@@ -26,7 +26,8 @@ void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
     warn_of_own_company(warnings, year);
     warn_of_state_payments(warnings, client, year);
     warn_of_trusts_and_estates(warnings, year);
-    warn_of_property(warnings, year);
+    warn_of_small_shares(warnings, year);
+    warn_of_lettings(warnings, year);
     warn_of_gifts(warnings, year);
     warn_of_exempt_income(warnings, client, year);
     warn_of_what_is_abroad(warnings, year);

@@ -70,9 +70,9 @@ struct Word {
   bool is_asked_for(int tax_year) const { return from <= tax_year && tax_year <= until; }
 };
 
-// A record of KELP2010.ttl that an entry fills. Its key begins with the client; then come numbers, "parent" (the number
-// of the entry around it), "number" (its own), "year" (the tax year), "trade" (its involvement), or the name of a
-// word's field.
+// A record of the practice's business records that an entry fills. Its key begins with the client; then come numbers,
+// "parent" (the number of the entry around it), "number" (its own), "year" (the tax year), "trade" (its involvement),
+// or the name of a word's field.
 struct ListedRecord {
   std::string name;
   std::string layout;

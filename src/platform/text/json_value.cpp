@@ -71,6 +71,10 @@ std::string text_in(const JsonValue& object, std::string_view word) {
   return said && said->value.is_string() ? std::string(trim(said->value.get_ref<const std::string&>())) : "";
 }
 
+std::string letters_in(const JsonValue& object, std::string_view word) {
+  return letters_and_digits(text_in(object, word));
+}
+
 DayNumber day_in(const JsonValue& object, std::string_view word) {
   return read_iso_date(text_in(object, word)).value_or(kNoDate);
 }
@@ -82,6 +86,13 @@ bool says(const JsonValue* object, std::string_view word, const json& value) {
 
 bool says_yes(const JsonValue* object, std::string_view word) {
   return says(object, word, true);
+}
+
+bool says_something(const JsonValue& said) {
+  if (said.kind == JsonValue::Kind::Single) {
+    return said.value != 0 && said.value != false && said.value != "none" && said.value != "";
+  }
+  return !said.members.empty() && (!said.member("amount") || amount_in(&said, "amount"));
 }
 
 bool is_of_kind(const JsonValue& entry, std::string_view kind) {

@@ -38,9 +38,11 @@ std::span<JsonValue> entries_of(JsonValue& object, std::string_view list);
 double pounds_in(const JsonValue& object, std::string_view word);
 const JsonValue* amount_in(const JsonValue* object, std::string_view word);  // null for 0
 std::string text_in(const JsonValue& object, std::string_view word);         // without spaces around it
+std::string letters_in(const JsonValue& object, std::string_view word);      // as letters_and_digits() has them
 DayNumber day_in(const JsonValue& object, std::string_view word);
 bool says(const JsonValue* object, std::string_view word, const nlohmann::json& value);
 bool says_yes(const JsonValue* object, std::string_view word);
+bool says_something(const JsonValue& said);  // anything but 0, no, "none" and nothing at all
 bool is_of_kind(const JsonValue& entry, std::string_view kind);
 
 }  // namespace quay

@@ -1,4 +1,4 @@
-#include "host/mistakes/trade_accounts.h"
+#include "host/mistakes/account_checks.h"
 
 #include <algorithm>
 

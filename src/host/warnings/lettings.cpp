@@ -1,8 +1,7 @@
-#include "rules/property.h"
-
 #include <algorithm>
 
 #include "host/warnings/file_warnings.h"
+#include "rules/property.h"
 #include "rules/tax_years.h"
 
 namespace quay {
@@ -21,17 +20,9 @@ void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property, co
   }
 }
 
-void warn_of_share(FileWarnings& warnings, const JsonValue& entry) {
-  const JsonValue* share = amount_in(&entry, "share");
-  if (share && share->value.get<double>() < 1) warnings.add(*share, "is less than one per cent; a half is 50");
-}
-
 }  // namespace
 
-void warn_of_property(FileWarnings& warnings, const JsonValue& year) {
-  for (const JsonValue& source : year.members) {
-    for (const JsonValue& entry : entries_of(year, source.name)) warn_of_share(warnings, entry);
-  }
+void warn_of_lettings(FileWarnings& warnings, const JsonValue& year) {
   const int tax_year = std::stoi(year.name);
   if (tax_year < kFirstYearOfRestrictedFinanceCosts) return;
   const auto warn_of = [&](const char* list, const char* holiday_letting) {
