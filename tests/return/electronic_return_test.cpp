@@ -297,6 +297,7 @@ TEST(ElectronicReturn, ANomineeWithAnotherPersonsAccountIsToldOf) {
   EXPECT_FALSE(is_told("Robert Smith", "MR R SMITH"));
   EXPECT_FALSE(is_told(firm, "Pike & Co Client Account"));
   EXPECT_FALSE(is_told("Hale and Pike LLP", "Hale Pike Clients"));
+  EXPECT_FALSE(is_told("Pike and Co", "Pike & Co Clients") || is_told("J Pike, Accountant", "J Pike Client Account"));
 }
 
 bool has_transactions() {

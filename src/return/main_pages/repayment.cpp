@@ -44,15 +44,17 @@ Nominee nominee_of(const Record& said) {
 // "smith" of Robert Smith, and "pike" of Pike & Co Chartered Accountants.
 std::string last_name(const std::string& name) {
   constexpr std::string_view kWordsOfFirms[] = {
-      "accountancy", "accountants", "accounting",  "advisers",   "advisors", "associates", "bookkeeping",
-      "certified",   "chartered",   "co",          "company",    "limited",  "llp",        "ltd",
-      "partners",    "partnership", "consultants", "consulting", "services", "solicitors", "tax"};
+      "accountancy", "accountant",   "accountants", "accounting", "advisers", "advisors", "associates",
+      "bookkeepers", "bookkeeping",  "certified",   "chartered",  "co",       "company",  "consultants",
+      "consulting",  "group",        "limited",     "llp",        "ltd",      "partners", "partnership",
+      "plc",         "professional", "services",    "solicitors", "tax"};
   std::string last;
   for (const std::string& each : split(name, ' ')) {
     const std::string word = letters_and_digits(each);
+    if (word.empty() || word == "and") continue;
     const bool is_of_firm = std::ranges::count(kWordsOfFirms, word) > 0;
     if (is_of_firm && !last.empty()) break;
-    if (!is_of_firm && !word.empty()) last = word;
+    if (!is_of_firm) last = word;
   }
   return last;
 }
