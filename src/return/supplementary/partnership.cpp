@@ -224,7 +224,8 @@ class PartnershipPage {
     said.Read();
     std::string notes = one_text(said.get_Data().get_LinesList());
     if (character_count(description()) > kDescriptionLength) {
-      const std::string box = "In full, the trade or profession in box 2", whole = " is " + description() + '.';
+      const std::string box = "In full, the trade or profession in box 2",
+                        whole = " is " + description() + (description().ends_with('.') ? "" : ".");
       if (kind_.is_full) {
         filler_.AddInfo("", box + " of the partnership pages" + whole);
       } else {
