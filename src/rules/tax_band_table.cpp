@@ -90,8 +90,10 @@ ThreeRates::ThreeRates(const RatesData& rates)
       lower_band(rates.GetTaxPercents()[kStartingBand]),
       basic_band(rates.GetTaxPercents()[kBasicBand]) {}
 
+// Together with a deficiency they leave gains no more room than there is income.
 mm_buffer IncomeAndGains::policy_gains_above_slices() const {
-  return smaller(excess(policy_gains, policy_gain_slices), excess(taxable_income, relieved_at_source()));
+  return smaller(excess(policy_gains, policy_gain_slices),
+                 excess(taxable_income, relieved_at_source() + deficiency_relief));
 }
 
 mm_buffer TaxBandRow::tax_on_income() const {

@@ -98,7 +98,9 @@ void find_bands_for_gains(Worksheet& sheet) {
   lines.income_with_slices = excess(lines.total_income, lines.gains_above_slices);
   lines.deductions_and_allowances = sheet.income.deductions_and_allowances;
   if (foreign_tax_relief().in_limit_pass()) lines.deductions_and_allowances -= sheet.income.excluded_income;
-  lines.taxable_income = excess(lines.income_with_slices, lines.deductions_and_allowances);
+  // A policy's deficiency comes off this income, and leaves gains no more room than that.
+  lines.taxable_income =
+      larger(excess(lines.income_with_slices, lines.deductions_and_allowances), sheet.further.deficiency_relief);
   lines.starting_band = sheet.bands.starting_band;
   lines.basic_band = sheet.bands.basic_band;
   lines.both_bands = lines.starting_band + lines.basic_band;

@@ -12,7 +12,8 @@ void find_bands_for_gains_of_2001(Worksheet& sheet) {
   BandsForGainsResult& lines = sheet.bands_for_gains;
   if (sheet.main_return.integer(main_return_page::kPolicyGainCount) >= 1) {
     const mm_buffer income_with_slices = lines.total_income + lines.gains_above_slices;
-    const mm_buffer taxable = excess(income_with_slices, sheet.income.gifts_to_charity);
+    const mm_buffer taxable =
+        larger(excess(income_with_slices, sheet.income.gifts_to_charity), sheet.further.deficiency_relief);
     const mm_buffer starting_left = excess(sheet.bands.starting_band, taxable);
     const mm_buffer starting_used = sheet.bands.starting_band - starting_left;
     const mm_buffer bands = sheet.bands.basic_band + starting_used;
@@ -48,7 +49,8 @@ void tax_gains_of_2000(Worksheet& sheet) {
   gains.basic_band_left = sheet.bands.dividends.basic_band_left;
   gains.bands_left = gains.starting_band_left + gains.basic_band_left;
   gains.top_slices = sheet.top_slices_above_allowances;
-  gains.bands_for_gains = excess(gains.bands_left, gains.top_slices);
+  const mm_buffer bands = sheet.bands.starting_band + sheet.bands.basic_band;
+  gains.bands_for_gains = smaller(excess(gains.bands_left, gains.top_slices), bands - sheet.further.deficiency_relief);
   gains.gains_in_bands = smaller(gains.chargeable_gains, gains.bands_for_gains);
   gains.tax_in_bands = sheet.tax(gains.gains_in_bands, kGainsBasicBandRate);
   gains.gains_above_bands = excess(gains.chargeable_gains, gains.gains_in_bands);

@@ -114,6 +114,11 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
        R"("employments": {"employer": "A", "pay": 20000}, "life_policy_deficiencies": {"company": "A", "amount": 30000},
           "disposals": {"asset": "A", "kind": "other", "date": "DAY", "gain": 100000})",
        3506.15 + 27100 * 0.23 + (93200 - 27100) * 0.4},
+      {1999,
+       R"("employments": {"employer": "A", "pay": 10000}, "life_policy_deficiencies": {"company": "A", "amount": 30000},
+          "life_policy_gains": {"company": "B", "gain": 50000, "years": 10, "tax_treated_as_paid": true},
+          "disposals": {"asset": "A", "kind": "other", "date": "DAY", "gain": 60000})",
+       1206.15 + 27100 * 0.23 + (53200 - 27100) * 0.4},
       // Half of each slice lies in the higher band.
       {1999,
        R"("employments": {"employer": "A", "pay": 30295},
