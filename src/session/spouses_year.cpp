@@ -155,7 +155,7 @@ void warn_of_marriage_allowance_to_wrong_partner(const PartnersTax& spouse) {
   excep_save(
       kComputationWarning, kNoKind,
       strprintf("Marriage allowance passes from %s to %s, who has too little tax for it. The other way round the "
-                "couple would pay £%.0f less: say \"marriage_allowance\": \"received\" with %s, and \"given\" "
+                "couple would pay at least £%.0f less: say \"marriage_allowance\": \"received\" with %s, and \"given\" "
                 "with %s.",
                 giver, receiver, saved, giver, receiver));
 }

@@ -137,12 +137,12 @@ TEST(CouplesEntries, MarriageAllowanceGoesToTheOneWithTax) {
     int tax_year = 2025;
   } cases[] = {
       // Tom is charged 252 more, and could pay 252 less.
-      {job(30000, "given"), job(5000), "couple would pay £504 less", both},
-      {job(5000), job(30000, "given"), "couple would pay £504 less", both},
-      {job(30000, "given"), job(5000), "couple would pay £424 less", both, 2016},
+      {job(30000, "given"), job(5000), "would pay at least £504 less", both},
+      {job(5000), job(30000, "given"), "would pay at least £504 less", both},
+      {job(30000, "given"), job(5000), "would pay at least £424 less", both, 2016},
       // Of the 252, Ann has tax for 86. Or she would pay 138 herself.
-      {job(30000, "given"), job(13000), "couple would pay £166 less", both},
-      {job(30000, "given"), job(12000), "couple would pay £366 less", both},
+      {job(30000, "given"), job(13000), "would pay at least £166 less", both},
+      {job(30000, "given"), job(12000), "would pay at least £366 less", both},
       {job(30000, "received"), job(5000), "couple would pay", nobody},
       {job(5000, "given"), job(30000), "couple would pay", nobody},
       {job(20000, "given"), job(20000), "couple would pay", nobody},
