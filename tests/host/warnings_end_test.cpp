@@ -186,7 +186,13 @@ TEST(WarningsEnd, OfCouples) {
     return couple(year(2024, job(30000, none)) + ", " + year(2025, job(30000, of_a)),
                   year(2024, job(9000, "")) + ", " + year(2025, job(9000, given)));
   };
+  // The file of B is the older one, and that of A tells of the marriage.
+  const auto told_before_marriage = [&](const std::string& of_b) {
+    return Steps{client(year(2025, job(9000, of_b)), "", "B"),
+                 client(year(2025, job(60000, received)), R"(, "marriage": {"spouse": "B", "date": "2010-01-01"})")};
+  };
   expect_to_end({
+      {barred_for_a, told_before_marriage(""), told_before_marriage(none)},
       {barred_for_a, outgrown(received, given), outgrown(none, given)},
       {barred_for_a, outgrown(received, given), outgrown(received, none)},
       {barred_for_b, outgrown(received, given), outgrown(none, given)},

@@ -11,6 +11,7 @@
 #include "platform/text/text.h"
 #include "records/client_changes.h"
 #include "records/client_years.h"
+#include "store/told_year.h"
 
 namespace quay {
 namespace {
@@ -54,6 +55,17 @@ json said_in_file_of(const PMCO_INT_REF& person, int tax_year, const MarriagesDa
   return said.empty() ? json::object() : json::parse(said);
 }
 
+// A "none" may be older than what the practice knows of the marriage. Then only the words of that file tell it.
+json said_by_partner(const PMCO_INT_REF& partner, int tax_year, const MarriagesData& marriage) {
+  if (partner.kind != PMCO_INT_REF::kClient) return json::object();
+  json said = said_in_file_of(partner, tax_year, marriage);
+  if (!said.empty()) return said;
+  const auto told = PersonalTax::Data::told_year(partner, tax_year);
+  const JsonValue* allowance = told ? told->member(kMarriageAllowance) : nullptr;
+  if (allowance && allowance->value == "none") said[kMarriageAllowance] = 0;
+  return said;
+}
+
 // From the client's side.
 json with_partners_facts(json facts, const json& partners) {
   const auto take = [&](const std::string& name) {
@@ -76,8 +88,7 @@ json with_partners_facts(json facts, const json& partners) {
 // What a couple shares in a tax year stands in a record of each partner, from his or her side.
 void write_couples_year(const PMCO_INT_REF& client, int tax_year, const MarriagesData& marriage, const json& own) {
   const PMCO_INT_REF partner = marriage.partner_of(client);
-  const bool partner_is_client = partner.kind == PMCO_INT_REF::kClient;
-  const json partners = partner_is_client ? said_in_file_of(partner, tax_year, marriage) : json::object();
+  const json partners = said_by_partner(partner, tax_year, marriage);
   const json facts = with_partners_facts(own, partners);
   const int share = direction_of(facts, {"share"}), surplus = direction_of_surplus(facts);
   // The couple's allowance starts with the partner who gives some of it. A blind person's says nothing of that.
@@ -98,7 +109,7 @@ void write_couples_year(const PMCO_INT_REF& client, int tax_year, const Marriage
     access.Write(transfer);
   };
   write(client, own);
-  if (!partner_is_client) return;
+  if (partner.kind != PMCO_INT_REF::kClient) return;
   write(partner, partners);
   if (const int noted = note_client_change(partner.id); noted != status::Ok) {
     throw PersonalTax::Data::DataException("the change can't be stored", op::Insert, noted);
@@ -143,7 +154,7 @@ std::int32_t store_couples_year(ClientImport& import, const json& facts) {
     throw NotToldOfClient("needs a marriage in this year, and \"client\" tells of none");
   }
   const PMCO_INT_REF partner = couple.marriage.partner_of(import.client);
-  const json partners = said_in_file_of(partner, import.tax_year, couple.marriage);
+  const json partners = said_by_partner(partner, import.tax_year, couple.marriage);
   const std::string said_by_both = contradiction(facts, partners);
   if (!said_by_both.empty()) {
     import.warnings.push_back("this file and that of " +
