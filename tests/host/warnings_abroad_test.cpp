@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "platform/text/text.h"
 #include "tests/support/program_run.h"
 
 // What an import warns of that comes from abroad, or went there.
@@ -69,6 +70,11 @@ TEST(WarningsAbroad, TaxAbroadIsToldFromUkTaxAndClaimed) {
        ""},
       {"2025", income("foreign_interest", R"("foreign_tax": 300, "claims_foreign_tax_relief": true)"), above_treaty},
       {"2025", income("foreign_interest", R"("foreign_tax": 150, "claims_foreign_tax_relief": true)"), ""},
+      {"2026",
+       replace_all(income("settlor_trust_investments_abroad",
+                          R"("kind": "savings", "foreign_tax": 300, "claims_foreign_tax_relief": true)"),
+                   "payer", "trust"),
+       above_treaty},
       {"2025", firms_dividend(151), "", partner},
       {"2025", firms_dividend(152), above_treaty, partner},
       {"2025", R"("lloyds_foreign_interest": {"gross": 1000, "foreign_tax": 150})", unclaimed_by_underwriter},

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 
 #include "host/warnings/file_warnings.h"
 #include "host/words/countries.h"
@@ -71,8 +72,9 @@ void warn_of_underwriters_tax(FileWarnings& warnings, const JsonValue& year) {
 // What a treaty lets the other country take of dividends and interest is all that the UK credits: TIOPA 2010 s33.
 void warn_of_tax_above_treaty(FileWarnings& warnings, const Word& word, const JsonValue& entry, const JsonValue& year) {
   constexpr double kUsualRate = 0.15, kRounding = 1;
+  constexpr std::array kKinds{"dividends", "interest", "savings"};
   const bool has_treaty_rate = word.name == "foreign_dividends" || word.name == "foreign_interest" ||
-                               is_of_kind(entry, "dividends") || is_of_kind(entry, "interest");
+                               std::ranges::any_of(kKinds, [&](const char* kind) { return is_of_kind(entry, kind); });
   if (!has_treaty_rate) return;
   const JsonValue *tax = amount_in(&entry, "foreign_tax"), *pages = year.member("foreign_pages");
   if (!tax || !says_yes(&entry, "claims_foreign_tax_relief") || is_relieved_for_new_resident(entry, year)) return;
