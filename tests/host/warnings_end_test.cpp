@@ -127,6 +127,21 @@ TEST(WarningsEnd, OfPropertyAndGains) {
         "expenses": [{"kind": "finance_costs", "amount": 500}%s]})",
                                                  words, more_expenses)))};
   };
+  const auto gift = [](const char* words) {
+    return Steps{client(year(2025, strprintf(R"("disposals": {"asset": "B", "kind": "unlisted_shares",
+        "date": "2024-08-01", "cost": 9000, %s})",
+                                             words)))};
+  };
+  const auto allowance = [](const char* expenses) {
+    return Steps{client(year(2025, strprintf(R"("uk_properties": {"address": "B", "rent": 9000%s},
+        "uk_property_claims": {"property_allowance": 1000})",
+                                             expenses)))};
+  };
+  const auto villa = [](const char* kind) {
+    return Steps{client(year(2026, strprintf(R"("foreign_properties": {"address": "B", "country": "France",
+        "rent": 9000, "expenses": {"kind": "%s", "amount": 500}})",
+                                             kind)))};
+  };
   const char* const left = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"})";
   const char* const left_and_taxed = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"},
       "capital_gains": {"all_chargeable": true})";
@@ -142,6 +157,15 @@ TEST(WarningsEnd, OfPropertyAndGains) {
        home(2025, R"(, "share": 50, "tax_paid": 6480, "reliefs": {"kind": "private_residence", "amount": 40000})", own),
        home(2025, R"(, "share": 50, "tax_paid": 6480, "reliefs": {"kind": "private_residence", "amount": 20000})",
             own)},
+      // The tax on a half of the gain.
+      {"enter the client's \"share\" of it", home(2025, R"(, "tax_paid": 11280)", own),
+       home(2025, R"(, "tax_paid": 11280, "share": 100)", own)},
+      {"makes a loss of all that it cost", gift(R"("proceeds": 0)"), gift(R"("proceeds": 9000)")},
+      {"makes a loss of all that it cost", gift(R"("proceeds": 0)"),
+       gift(R"("proceeds": 0, "became_worthless": true)")},
+      {"Take the allowance out, or the \"expenses\"", allowance(R"(, "expenses": {"kind": "repairs", "amount": 3000})"),
+       allowance("")},
+      {"For a home, say \"residential_finance_costs\"", villa("finance_costs"), villa("residential_finance_costs")},
       {"for a holiday letting, \"kind\"", letting(2025, ""), letting(2025, R"(, "kind": "holiday_letting")")},
       {"For a shop, add", letting(2026, ""),
        letting(2026, "", R"(, {"kind": "residential_finance_costs", "amount": 0})")},
@@ -152,14 +176,19 @@ TEST(WarningsEnd, OfResidenceAndForeignTax) {
   const auto in_berwick = [](const char* words) {
     return Steps{client(year(2025, words), R"(, "address": {"line_1": "1 Quay", "postcode": "TD15 1AA"})")};
   };
-  const auto dividend = [](int tax) {
-    return Steps{client(year(2025, strprintf(R"("foreign_dividends": {"payer": "B", "country": "USA", "gross": 910,
+  const auto taxed_abroad = [](const char* list, int tax) {
+    return Steps{client(year(2025, strprintf(R"("%s": {"payer": "B", "country": "USA", "gross": 910,
         "foreign_tax": %d, "claims_foreign_tax_relief": true})",
-                                             tax)))};
+                                             list, tax)))};
+  };
+  const auto non_resident = [](const char* words) {
+    return Steps{client(year(2025, strprintf(R"("residence": {"uk_resident": false%s})", words)))};
   };
   expect_to_end({
       {"\"other\" if they are right", in_berwick(""), in_berwick(R"("taxpayer_status": "other")")},
-      {"more than 15% of the income", dividend(138), dividend(137)},
+      {"more than 15% of the income", taxed_abroad("foreign_dividends", 138), taxed_abroad("foreign_dividends", 137)},
+      {"more than 15% of the income", taxed_abroad("foreign_interest", 138), taxed_abroad("foreign_interest", 137)},
+      {"without the personal allowance", non_resident(""), non_resident(R"(, "claims_personal_allowance": false)")},
   });
 }
 
@@ -186,6 +215,9 @@ TEST(WarningsEnd, OfCouples) {
     return couple(year(2024, job(30000, none)) + ", " + year(2025, job(30000, of_a)),
                   year(2024, job(9000, "")) + ", " + year(2025, job(9000, given)));
   };
+  const auto lane = [](int share) {
+    return strprintf(R"("uk_properties": {"address": "7 Mill Lane", "rent": 9000, "share": %d})", share);
+  };
   // The file of B is the older one, and that of A tells of the marriage.
   const auto told_before_marriage = [&](const std::string& of_b) {
     return Steps{client(year(2025, job(9000, of_b)), "", "B"),
@@ -200,6 +232,30 @@ TEST(WarningsEnd, OfCouples) {
       {untold, outgrown("", "", 30000), outgrown(none, "", 30000)},
       {untold, outgrown("", "", 30000), outgrown("", none, 30000)},
       {"no marriage allowance passes in 2025", claimed_anew(none), claimed_anew("")},
+      {"The other way round the couple would pay", couple(year(2025, job(30000, given)), year(2025, job(5000, ""))),
+       couple(year(2025, job(30000, received)), year(2025, job(5000, "")))},
+      {"doesn't have that letting", couple(year(2025, lane(50)), year(2025, "")),
+       couple(year(2025, lane(50)), year(2025, lane(0)))},
+  });
+}
+
+// The next one counts from its registration.
+TEST(WarningsEnd, OfCompanyVehicles) {
+  const auto car = [](const char* until) {
+    return Steps{client(year(2025, strprintf(R"("employments": {"employer": "B", "pay": 9000, "cars": [
+        {"model": "Old", "registered": "2022-01-01", "fuel": "electric", "list_price": 30000%s},
+        {"model": "Next", "registered": "2024-09-01", "fuel": "electric", "list_price": 30000}]})",
+                                             until)))};
+  };
+  const auto van = [&](const char* until) {
+    Steps steps = car(until);
+    steps.front() = replace_all(replace_all(steps.front(), R"(, "list_price": 30000)", ""), "cars", "vans");
+    return steps;
+  };
+  const char* const until = R"(, "until": "2024-08-31")";
+  expect_to_end({
+      {"The car Old still counts", car(""), car(until)},
+      {"The van Old still counts", van(""), van(until)},
   });
 }
 
