@@ -283,6 +283,9 @@ TEST(WarningsEnd, OfWhatALatePaperLeavesOut) {
   const auto after_letting = [&](const std::string& years, const std::string& of_client = "") {
     return Steps{client(letting), client(years, of_client)};
   };
+  const std::string claim_and_letting =
+      year(2025, R"("reduced_payments_on_account": {"each": 0, "reason": "C"}, "student_loan": "plan_1",
+      "uk_properties": {"address": "B", "rent": 9000})");
   const auto after_numbers = [](const char* of_client) {
     return Steps{client(year(2025, ""), R"(, "utr": "1234567895", "ni_number": "AB123456C")"),
                  client(year(2025, ""), of_client)};
@@ -296,6 +299,9 @@ TEST(WarningsEnd, OfWhatALatePaperLeavesOut) {
        after_letting(year(2025, dividends + R"(, "student_loan": "none", "uk_properties": [])"))},
       {words, after_letting(year(2025, ""), trade), after_letting(year(2025, ""))},  // which is meant to be empty
       {words, after_letting(year(2025, dividends)), after_letting(year(2024, dividends))},
+      {"\"reduced_payments_on_account\"",
+       {client(claim_and_letting), client(year(2025, dividends))},
+       {client(claim_and_letting), client(letting)}},
       {numbers, after_numbers(""), after_numbers(R"(, "utr": "", "ni_number": "")")},
   });
 }

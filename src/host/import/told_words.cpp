@@ -47,7 +47,9 @@ void note_words_left_out(ClientImport& import, int tax_year, const JsonValue& be
     if (!goes || now.member(said.name) || !says_something(said)) continue;
     words += (words.empty() ? "\"" : ", \"") + said.name + '"';
   }
-  if (!words.empty()) import.words_left_out.emplace_back(tax_year, words);
+  // No word says that a claim to pay less was withdrawn, so a file that lacks nothing else says it by silence.
+  if (words.empty() || words == "\"reduced_payments_on_account\"") return;
+  import.words_left_out.emplace_back(tax_year, words);
 }
 
 std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {

@@ -152,7 +152,7 @@ void warn_of_words_left_out(FileWarnings& warnings, const ClientImport& import) 
     }
     warnings.add(
         strprintf("this file leaves out what the practice had of %d: %s. An import replaces the whole year, so "
-                  "enter it again; or [], 0 or \"none\" if there is none",
+                  "enter it again; or [], 0, false, \"\" or \"none\" if there is none",
                   tax_year, words.c_str()));
   }
 }
