@@ -180,7 +180,8 @@ void warn_of_missing_income(const JsonValue& before, const JsonValue& now) {
   std::string missing;
   for (const LastingIncome& income : kLastingIncome) {
     const auto goes_on = [&](const JsonValue& entry) {
-      return pounds_in(entry, income.amount) != 0 && !entry.member("ended") && !entry.member("closed");
+      const DayNumber end = std::max(day_in(entry, "ended"), day_in(entry, "closed"));
+      return pounds_in(entry, income.amount) != 0 && (end == kNoDate || end >= client.year_start);
     };
     if (has_income_of_kind(now, income.kind) || std::ranges::none_of(entries_of(before, income.list), goes_on))
       continue;

@@ -375,6 +375,8 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
        two_years(2025, all, R"("employments": [], "pensions": [], "uk_interest": [], "uk_dividends": [])")},
       {had_all, two_years(1999, all, ""), two_years(1999, all, all)},
       {had_job, two_years(2025, job + "}", ""), two_years(2025, job + R"(, "ended": "2024-03-31"})", "")},
+      {had_job, two_years(2025, job + R"(, "ended": "2024-04-30"})", ""),
+       two_years(2025, job + R"(, "ended": "2024-04-05"})", "")},
       {had_job, two_years(2025, job + "}", ""), two_years(2025, job + "}", "", R"(, "date_of_death": "2024-04-01")")},
       {"2007 has \"uk_interest\", \"uk_dividends\"", two_years(2008, savings, ""),
        two_years(2008, savings, R"("other_interest": {"payer": "C", "gross": 9}, "scrip_dividends": {"amount": 9})")},
@@ -414,6 +416,7 @@ TEST(WarningsEnd, OfTheClientsOwnCompany) {
       {director, company(2025, "Marsh Ltd"), company(2025, "Marsh plc", "", "Marsh plc")},
       {close, company(2026, "B", is_director), company(2026, "B", R"(, "director": true, "close_company": false)")},
       {close, company(2026, "B", is_director), company(2025, "B", is_director)},
+      {close, company(2026, "B", is_director), company(2026, "B", is_director, "Marsh plc")},
   });
 }
 

@@ -20,7 +20,7 @@ std::string name_of_company(const JsonValue& entry, const char* word) {
   return name;
 }
 
-// Many employees have shares of such a company.
+// Many employees have shares of such a company, and few people own one.
 bool is_public(const std::string& company) {
   return company.ends_with("plc") || company.ends_with("publiccompany");
 }
@@ -42,7 +42,7 @@ void warn_of_own_company(FileWarnings& warnings, const JsonValue& year) {
           "the employer has paid the client dividends, too, but by the return the client is no director of it. "
           "Say \"director\", true or false");
     }
-    if (says_yes(&job, "director") && !job.member("close_company") &&
+    if (says_yes(&job, "director") && !job.member("close_company") && !is_public(employer) &&
         std::stoi(year.name) >= kFirstYearOfCloseCompanyDetails) {
       warnings.add(job,
                    "by the return the director's company is no close company, though nearly all that belong to a few "
