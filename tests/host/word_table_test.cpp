@@ -61,6 +61,7 @@ TEST(WordTable, EveryWordLeadsToAField) {
 
 const Word* word_in(const Word& part, const std::string& path) {
   const Word* found = &part;
+  if (path.empty()) return found;
   for (const std::string& name : split(path, '.')) {
     const auto word = std::ranges::find(found->words, name, &Word::name);
     if (word == found->words.end()) return nullptr;
@@ -148,6 +149,24 @@ TEST(WordTable, PapersNameOnlyWordsThatExist) {
   EXPECT_GT(named, 0u);
 }
 
+void expect_probable_expenses(const Word& part) {
+  for (const std::string& name : part.probably) {
+    EXPECT_TRUE(part.choices.contains(name) || word_in(part, name)) << part.name << " " << name;
+  }
+  for (const Word& word : part.words) expect_probable_expenses(word);
+}
+
+TEST(WordTable, GuessesNameOnlyWordsThatExist) {
+  std::set<std::string> names;
+  for (const Word* root : {&word_table().client, &word_table().year}) {
+    collect_names(*root, names);
+    expect_probable_expenses(*root);
+  }
+  for (const std::string& name : split(other_names().lowers_tax, ',')) {
+    EXPECT_TRUE(names.contains(std::string(trim(name)))) << name;
+  }
+}
+
 // What people look for who haven't read the word list.
 TEST(WordTable, ATopicFindsItsWordFirst) {
   const std::pair<const char*, const char*> topics[] = {
@@ -192,9 +211,10 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
   } const cases[] = {
       {"employments", "bonus", "; perhaps \"pay\" ("},
       {"employments", "grossPay", "; perhaps \"pay\" ("},
-      {"employments", "medical_insurance", R"(; perhaps "benefits": [ { "kind": "medical_insurance" } ]?)"},
+      {"employments", "medical_insurance",
+       R"(; perhaps "benefits": [ { "kind": "medical_insurance" } ] (Benefits in kind, if the P11D has them)?)"},
       {"", "rent",
-       R"(; perhaps "uk_properties": [ { "rent": ... } ] (Of the year and the whole property, before tax)?)"},
+       R"(; perhaps "uk_properties": [ { "rent": ... } ] (Of the year and the whole property, before tax), or )"},
       {"", "mortgage_interest",
        R"(; perhaps "uk_properties": [ { "expenses": [ { "kind": "residential_finance_costs" } ] } ])"},
       {"uk_interest", "interest", "; perhaps \"gross\" ("},
@@ -207,6 +227,10 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"", "gains", "; perhaps \"disposals\" ("},
       {"uk_properties", "loss_brought_forward",
        R"(; perhaps "uk_property_claims": { "loss_brought_forward": ... } in)"},
+      {"client.partnerships.accounts", "bank_interest", "; perhaps \"uk_interest\" (Untaxed)?"},
+      {"foreign_properties", "foreign_tax_credit", "; perhaps \"foreign_tax\" ("},
+      {"client.trades.accounts", "drinks_taken", "; perhaps \"additions\" ("},
+      {"", "gift_to_daughter", ": a gift of money isn't taxed and can't be deducted"},
       {"uk_dividends", "date", R"(; known are "payer", "amount")"},
       {"foreign_dividends", "net", R"(; known are "payer")"},
       {"state_pension", "weekly", R"(; known are "amount")"},
@@ -217,12 +241,45 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
     const std::string path = part;
     const bool is_of_client = path.starts_with("client.");
     const Word& root = is_of_client ? word_table().client : word_table().year;
-    const Word* place = path.empty() ? &root : word_in(root, is_of_client ? path.substr(path.find('.') + 1) : path);
+    const Word* place = word_in(root, is_of_client ? path.substr(path.find('.') + 1) : path);
     EXPECT_TRUE(instead_of_word(typed, *place, 2025).starts_with(answer))
         << part << " " << typed << instead_of_word(typed, *place, 2025);
   }
   const Word* kind = word_in(word_table().year, "uk_properties.expenses.kind");
   EXPECT_TRUE(instead_of_choice("new_boiler", *kind).ends_with("; perhaps \"repairs\"?"));
+}
+
+// Else a payment would be taxed, or an income deducted.
+TEST(WordTable, WhatMayBeOnEitherSideOfTheBillIsToldWithBoth) {
+  const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+      {"", "employer_pension", "\"pensions\"", "\"paid_by_employer\""},
+      {"", "bt_pension", "\"pensions\"", "\"personal_pensions\""},
+      {"", "interest_charged", "\"loan_interest\"", "\"uk_interest\""},
+      {"", "eis_dividends", "\"enterprise_investments\"", "\"uk_dividends\""},
+      {"employments", "mileage_paid", "\"mileage_allowance\"", "\"travel\""},
+  };
+  for (const auto& [part, typed, one, other] : cases) {
+    const std::string answer = instead_of_word(typed, *word_in(word_table().year, part), 2025);
+    for (const char* word : {one, other}) EXPECT_NE(answer.find(word), std::string::npos) << typed << answer;
+  }
+  const std::string received =
+      instead_of_word("ground_rent_received", *word_in(word_table().year, "uk_properties"), 2025);
+  EXPECT_TRUE(received.starts_with("; perhaps \"other_income\"")) << received;
+}
+
+TEST(WordTable, AnExpenseStaysAmongExpenses) {
+  const Word& expenses = *word_in(word_table().client, "trades.accounts.expenses");
+  const Word& of_letting = *word_in(word_table().year, "uk_properties.expenses.kind");
+  const std::pair<std::string, const char*> cases[] = {
+      {instead_of_word("crayons", expenses, 2025), "; if it can be deducted, perhaps \"cost_of_goods\" (Goods"},
+      {instead_of_word("timber", expenses, 2025), "; perhaps \"cost_of_goods\""},
+      {instead_of_word("pension", expenses, 2025), ": the client's own contributions are \"personal_pensions\""},
+      {instead_of_word("ladders", expenses, 2025), ": on the cash basis, the usual one from 2025"},
+      {instead_of_word("parking_fine", expenses, 2025), ": it can't be deducted"},
+      {instead_of_choice("pest_control", of_letting), "; if it can be deducted, perhaps \"repairs\""},
+      {instead_of_choice("loft_conversion", of_letting), ": it improves the property"},
+  };
+  for (const auto& [answer, expected] : cases) EXPECT_NE(answer.find(expected), std::string::npos) << answer;
 }
 
 TEST(WordTable, ThePageOfWordsIsUpToDate) {

@@ -7,6 +7,7 @@
 #include <span>
 
 #include "host/words/word_names.h"
+#include "platform/text/text.h"
 #include "rules/rates.h"
 
 namespace quay {
@@ -16,12 +17,20 @@ using WordPath = std::vector<const Word*>;
 
 constexpr double kLikely = 0.5;
 
+enum class Side { None, AddsToTax, LowersTax };
+
 struct Guess {
   double likelihood = 0;
-  std::string text = {};     // as a client file has it
-  std::string meaning = {};  // of a word; a choice has none
+  std::string text = {};  // as a client file has it
+  std::string meaning = {};
   std::string name = {};
   const Word* part = nullptr;  // within the place where it was looked for, or in the year
+  Side side = Side::None;
+  bool has_all = false;    // of what was said
+  bool is_whole = false;   // its whole name was said
+  bool in_source = false;  // it belongs to the income where it was looked for: to that trade, say
+
+  bool fits_in_source() const { return in_source && has_all && is_whole; }
 };
 
 std::string in_quotes(const std::string& name) {
@@ -86,8 +95,26 @@ std::string in_part(const Word& part) {
   return (&part == &word_table().client ? " under " : " in ") + in_quotes(part.name);
 }
 
+Side side_of(const WordPlace& place) {
+  static const std::vector<std::string> names = split(other_names().lowers_tax, ',');
+  const bool is_money = !place.choice.empty() || place.word().has_words() || place.word().kind == Word::Kind::Amount;
+  if (!is_money) return Side::None;
+  const bool lowers_tax = std::ranges::any_of(place.path, [](const Word* word) {
+    return std::ranges::any_of(names, [&](const std::string& name) { return trim(name) == word->name; });
+  });
+  return lowers_tax ? Side::LowersTax : Side::AddsToTax;
+}
+
+// A choice has no meaning of its own, but that of the list in which it stands.
+std::string meaning_of(const FoundWord& found, const WordPath& here) {
+  const std::vector<const Word*>& path = found.place->path;
+  if (found.place->choice.empty()) return path.back()->short_meaning();
+  const Word* list = path[path.size() - 2];
+  return std::ranges::count(here, list) > 0 ? "" : list->short_meaning();
+}
+
 // A word is sooner meant where it was looked for, or below that, than in another part. What a value is called wherever
-// it stands, such as "total", tells nothing elsewhere.
+// it stands, such as "total", tells nothing elsewhere. Nor does a word there that has only a part of what was said.
 Guess guess_from(const FoundWord& found, const WordPath& here) {
   constexpr double kBelow = 0.95, kChoice = 0.98, kElsewhere = 0.7, kSource = 0.87, kSameSource = 0.95, kInPart = 0.87,
                    kOfFew = 0.7, kSameSubject = 0.77;
@@ -96,14 +123,23 @@ Guess guess_from(const FoundWord& found, const WordPath& here) {
   const std::size_t common = std::ranges::mismatch(here, path).in2 - path.begin();
   if (common == path.size()) return {};  // a part within which it was looked for
   const std::size_t around = std::max<std::size_t>(common, 1);
-  Guess guess{found.likeness * (found.has_all ? 1 : kInPart), "", choice.empty() ? path.back()->short_meaning() : "",
-              found.place->name(), path[around]};
+  const bool is_source = path.size() == 2 && choice.empty();
+  const bool is_same_source = here.size() > 1 && here[1]->name == path[1]->name;  // a trade and its year
+  if (!is_same_source && !is_source && !found.has_all) return {};
+  Guess guess{found.likeness * (found.has_all ? 1 : kInPart),
+              "",
+              meaning_of(found, here),
+              found.place->name(),
+              path[around],
+              side_of(*found.place),
+              found.has_all,
+              found.is_whole,
+              is_same_source};
   const bool is_below = common == here.size();
   if (is_below && path.size() == common + 1 && choice.empty()) {
     guess.text = in_quotes(guess.name);
     return guess;
   }
-  const bool is_same_source = here.size() > 1 && here[1]->name == path[1]->name;  // a trade and its year
   if (found.by_general && (!is_same_source || here.front() == path.front())) return {};
   if (path[1]->is_rare) guess.likelihood *= kOfFew;
   if (!choice.empty()) guess.likelihood *= kChoice;
@@ -112,7 +148,6 @@ Guess guess_from(const FoundWord& found, const WordPath& here) {
     guess.text = as_written(path.subspan(common), choice);
     return guess;
   }
-  const bool is_source = path.size() == 2 && choice.empty();
   const bool is_same_subject = here.size() > 1 && here[1]->subject == path[1]->subject;
   guess.likelihood *=
       is_same_source ? kSameSource : (is_source ? kSource : (is_same_subject ? kSameSubject : kElsewhere));
@@ -120,22 +155,30 @@ Guess guess_from(const FoundWord& found, const WordPath& here) {
   return guess;
 }
 
-// A part is named once, and so is what means the same in several places.
+// A part is named once, and so is what means the same in several places. If all of them add to the tax, or all lower
+// it, the likeliest that does the opposite stands beside them: interest is received or paid.
 std::string likeliest(std::vector<Guess> guesses) {
   constexpr double kAsLikely = 0.93;
   constexpr std::size_t kMost = 3;
   std::ranges::stable_sort(guesses, std::greater(), &Guess::likelihood);
   std::vector<Guess> named;
-  std::string list;
   for (const Guess& guess : guesses) {
-    const bool is_likely = guess.likelihood >= std::max(kLikely, kAsLikely * guesses.front().likelihood);
+    const bool is_likely = guess.likelihood >= kAsLikely * guesses.front().likelihood;
     const bool is_named = std::ranges::any_of(named, [&](const Guess& other) {
       return other.part == guess.part || (other.name == guess.name && other.meaning == guess.meaning);
     });
-    if (!is_likely || is_named || named.size() == kMost) continue;
-    named.push_back(guess);
-    list += (list.empty() ? "" : ", or ") + guess.text + (guess.meaning.empty() ? "" : " (" + guess.meaning + ")");
+    if (is_likely && !is_named && named.size() < kMost) named.push_back(guess);
   }
+  const auto has_side = [&](Side side) { return std::ranges::count(named, side, &Guess::side) > 0; };
+  if (has_side(Side::AddsToTax) != has_side(Side::LowersTax)) {
+    const Side other = has_side(Side::AddsToTax) ? Side::LowersTax : Side::AddsToTax;
+    const auto likely =
+        std::ranges::find_if(guesses, [&](const Guess& guess) { return guess.side == other && guess.is_whole; });
+    if (likely != guesses.end()) named.push_back(*likely);
+  }
+  std::string list;
+  for (const Guess& guess : named)
+    list += (list.empty() ? "" : ", or ") + guess.text + (guess.meaning.empty() ? "" : " (" + guess.meaning + ")");
   return list;
 }
 
@@ -143,14 +186,14 @@ bool is_in_force(const Word& word, int tax_year) {
   return word.is_asked_for(tax_year ? tax_year : GetMaxTaxYear());
 }
 
-// What belongs to other years is told with them.
-std::string likely_words(const std::string& said, const Word& part, int tax_year) {
+std::vector<Guess> all_guesses(const std::string& said, const Word& part, int tax_year) {
   constexpr double kSlip = 0.9, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8;
   const WordPath here = path_to(part);
   std::vector<Guess> guesses;
   for (const Word& word : part.words) {
     if (is_in_force(word, tax_year) && is_slip_for(said, word.name))
-      guesses.push_back({kSlip, in_quotes(word.name), word.short_meaning(), word.name, &word});
+      guesses.push_back(
+          {kSlip, in_quotes(word.name), word.short_meaning(), word.name, &word, Side::None, true, true, true});
   }
   for (const FoundWord& found : words_called(with_spaces(said), Said::Name)) {
     const auto& path = found.place->path;
@@ -161,11 +204,35 @@ std::string likely_words(const std::string& said, const Word& part, int tax_year
     guess.likelihood *= path.back()->name == said ? 0 : kOfOtherYears;
     guess.text += ", for tax years " + years_in_short(**bygone);
   }
+  return guesses;
+}
+
+// What belongs to other years is told with them. Nothing leads away from an expense, from a word of other years, or
+// from the income where something fits. And what was received lowers no tax.
+std::string likely_words(const std::string& said, const Word& part, int tax_year) {
+  std::vector<Guess> guesses = all_guesses(said, part, tax_year);
+  std::erase_if(guesses, [](const Guess& guess) { return guess.likelihood < kLikely; });
+  if (says_one_of(with_spaces(said), other_names().received))
+    std::erase_if(guesses, [](const Guess& guess) { return guess.side == Side::LowersTax; });
+  const bool stays = !part.probably.empty() || std::ranges::count(part.words, said, &Word::name) > 0 ||
+                     std::ranges::any_of(guesses, &Guess::fits_in_source);
+  if (stays) std::erase_if(guesses, std::not_fn(&Guess::in_source));
   return likeliest(std::move(guesses));
 }
 
 std::string as_question(const std::string& guess) {
   return guess.empty() ? "" : "; perhaps " + guess + "?";
+}
+
+// Nobody can name all that a business buys.
+std::string probable_expenses(const Word& expenses) {
+  std::string list;
+  for (const std::string& name : expenses.probably) {
+    const auto word = std::ranges::find(expenses.words, name, &Word::name);
+    list += (list.empty() ? "" : ", or ") + in_quotes(name);
+    if (word != expenses.words.end()) list += " (" + word->short_meaning() + ")";
+  }
+  return list.empty() ? "" : "; if it can be deducted, perhaps " + list + "?";
 }
 
 }  // namespace
@@ -176,14 +243,20 @@ std::string perhaps_meant(const std::string& said, const Word& part, int tax_yea
 
 std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year) {
   constexpr std::size_t kFew = 20;
-  const std::string said = with_spaces(unknown), advice = advice_on(said, words_called(said, Said::Name));
+  const std::string said = with_spaces(unknown);
+  std::vector<FoundWord> found = words_called(said, Said::Name);
+  if (!part.probably.empty()) {  // what is no expense may have a word elsewhere
+    std::erase_if(found, [&](const FoundWord& word) { return std::ranges::count(word.place->path, &part) == 0; });
+  }
+  const std::string advice = advice_on(said, found, !part.probably.empty());
   if (!advice.empty()) return ": " + advice;
   std::vector<std::string> names;
   for (const Word& word : part.words) {
     if (!is_in_force(word, tax_year) || std::ranges::count(names, in_quotes(word.name)) > 0) continue;
     names.push_back(in_quotes(word.name));
   }
-  const std::string guess = perhaps_meant(unknown, part, tax_year);
+  std::string guess = perhaps_meant(unknown, part, tax_year);
+  if (guess.empty()) guess = probable_expenses(part);
   if (names.size() > kFew) return guess.empty() ? "; \"quayvoxr import --words\" lists them all" : guess;
   std::string known;
   for (const std::string& name : names) known += (known.empty() ? "" : ", ") + name;
@@ -198,11 +271,12 @@ std::string instead_of_choice(const std::string& unknown, const Word& word) {
   std::vector<FoundWord> found = words_called(said, Said::Name);
   std::erase_if(found,
                 [&](const FoundWord& other) { return &other.place->word() != &word || other.place->choice.empty(); });
-  const std::string advice = advice_on(said, found);
+  const std::string advice = advice_on(said, found, !word.probably.empty());
   if (!advice.empty()) return "must be one of " + choices + ": " + advice;
   const auto likely = std::ranges::max_element(found, {}, &FoundWord::likeness);
   const bool is_likely = likely != found.end() && likely->likeness >= kLikely;
-  return "must be one of " + choices + (is_likely ? as_question(in_quotes(likely->place->choice)) : "");
+  return "must be one of " + choices +
+         (is_likely ? as_question(in_quotes(likely->place->choice)) : probable_expenses(word));
 }
 
 }  // namespace quay

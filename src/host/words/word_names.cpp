@@ -89,10 +89,7 @@ class WordNames {
     for (auto& [first, expressions] : same_) {
       std::ranges::sort(expressions, std::greater(), [](const Same& same) { return same.said.size(); });
     }
-    for (const std::string& other : split(other_names().other_amounts, ',')) {
-      for (const int stem : numbers_of(other)) other_amounts_.push_back(stem);
-    }
-    of_many_ = other_amounts_;
+    turning_ = numbers_of(other_names().turning);
     for (const auto& [word, others] : other_names().words) {
       const Stems name = numbers_of(word);
       if (name.size() == 1) of_many_.push_back(name.front());
@@ -109,11 +106,11 @@ class WordNames {
 
   std::vector<FoundWord> called(std::string_view text, Said said) const {
     constexpr double kUnknown = 2;  // as little as "amount": what no name has is seldom the point
-    Stems asked, other_amounts;
+    Stems asked, turning;
     double unknown = 0;
     for (const std::string& stem : meant_by(text)) {
       const int number = number_of(stem);
-      if (said == Said::Name && std::ranges::count(other_amounts_, number) > 0) other_amounts.push_back(number);
+      if (said == Said::Name && has(turning_, number)) turning.push_back(number);
       if (number < 0 || (said == Said::Name && uses_[number] == 0)) {
         unknown += kUnknown;
       } else {
@@ -124,7 +121,8 @@ class WordNames {
     std::vector<FoundWord> found;
     for (const Known& known : known_) {
       const FoundWord likely = compare(known, asked, unknown, said);
-      if (likely.likeness > 0 && !is_another_amount(known, other_amounts)) found.push_back(likely);
+      const bool turns = std::ranges::all_of(turning, [&](int stem) { return has(known.around, stem); });
+      if (likely.likeness > 0 && turns) found.push_back(likely);
     }
     return found;
   }
@@ -226,13 +224,6 @@ class WordNames {
     known_.push_back(std::move(known));
   }
 
-  static bool is_another_amount(const Known& known, const Stems& said) {
-    const bool is_amount = known.place.choice.empty() && known.place.word().kind == Word::Kind::Amount;
-    return is_amount && std::ranges::any_of(said, [&](int stem) {
-             return std::ranges::none_of(known.names, [&](const Name& name) { return has(name.stems, stem); });
-           });
-  }
-
   // What few words are called tells more than what many are.
   double weight_of_uses(int uses) const { return std::log(1 + static_cast<double>(known_.size()) / std::max(uses, 1)); }
   double weight(int stem) const { return weight_of_uses(uses_[stem]); }
@@ -242,10 +233,10 @@ class WordNames {
   FoundWord compare(const Known& known, const Stems& asked, double unknown, Said said) const {
     const double kAround = said == Said::Name ? 0.4 : 0.7;
     constexpr double kMeaning = 0.4, kOther = 0.97, kGeneral = 0.85, kWhole = 0.45, kTelling = 3;
-    FoundWord best{&known.place, 0, false, false};
+    FoundWord best{&known.place, 0, false, false, false};
     for (const Name& name : known.names) {
       double all = unknown, in_name = 0, around = 0, in_meaning = 0, of_name = 0, telling = 0;
-      bool has_all = unknown == 0;
+      bool has_known = true;
       for (const int stem : asked) {
         const double worth = weight(stem);
         all += worth;
@@ -257,17 +248,19 @@ class WordNames {
         } else if (said == Said::Topic && has(known.meaning, stem)) {
           in_meaning += kMeaning * worth;
         } else {
-          has_all = false;
+          has_known = false;
         }
       }
       if (in_name + in_meaning == 0) continue;
       for (const int stem : name.stems) of_name += weight(stem);
       const double told = (in_name + around + in_meaning) / all, whole = in_name / of_name;
+      const bool has_all = has_known && unknown == 0;
+      if (said == Said::Name && !has_known && whole < 1) continue;  // "money earned" isn't money that was put in
       const double fit = whole == 1 && said == Said::Name ? std::sqrt(told) : told * (1 - kWhole + kWhole * whole);
       const double likeness = fit * (name.is_general ? kGeneral : (&name == &known.names.front() ? 1 : kOther));
       const bool is_source = whole == 1 && known.place.path.size() == 2 && known.place.word().has_words();
       const bool tells_little = name.is_general || (telling < kTelling && !is_source);
-      if (likeness > best.likeness) best = {&known.place, likeness, has_all, tells_little};
+      if (likeness > best.likeness) best = {&known.place, likeness, has_all, whole == 1, tells_little};
     }
     return best;
   }
@@ -275,7 +268,7 @@ class WordNames {
   std::map<std::string, std::vector<Same>> same_;  // by the first stem of what is said
   std::map<std::string, int> numbers_;             // of the stems
   std::vector<int> uses_;                          // how many places have it in a name
-  Stems other_amounts_;
+  Stems turning_;                                  // such as "refund", which make another thing of one
   Stems of_many_;  // such as "date" and "gross", which tell nothing of what they belong to
   std::vector<Known> known_;
 };
@@ -292,18 +285,37 @@ std::vector<FoundWord> words_called(std::string_view text, Said said) {
   return names.called(text, said);
 }
 
-std::string advice_on(std::string_view text, const std::vector<FoundWord>& found) {
+std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, bool may_be_expense) {
   constexpr double kExactly = 0.96;
+  constexpr std::string_view kAny = "any ";  // "any fine" is also one for parking
   if (std::ranges::any_of(found, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
+  const bool has_word = std::ranges::any_of(
+      found, [](const FoundWord& word) { return word.has_all && word.is_whole && !word.by_general; });
   const std::vector<std::string> said = stems(text);
   const auto is_said = [&](const std::string& stem) { return std::ranges::count(said, stem) > 0; };
-  for (const auto& [advice, names] : other_names().advice) {
-    for (const std::string& name : split(names, ',')) {
-      const std::vector<std::string> thing = stems(name);
-      if (2 * thing.size() > said.size() && std::ranges::all_of(thing, is_said)) return advice;
+  std::size_t most = 0;
+  std::string best;
+  const auto look_in = [&](const std::map<std::string, std::string>& all) {
+    for (const auto& [advice, names] : all) {
+      for (const std::string& listed : split(names, ',')) {
+        const std::string_view name = trim(listed);
+        const bool is_any = name.starts_with(kAny);
+        const std::vector<std::string> thing = stems(is_any ? name.substr(kAny.size()) : name);
+        const bool is_meant = (is_any && !has_word) || 2 * thing.size() > said.size();
+        if (!is_meant || thing.size() <= most || !std::ranges::all_of(thing, is_said)) continue;
+        most = thing.size();
+        best = advice;
+      }
     }
-  }
-  return "";
+  };
+  if (may_be_expense) look_in(other_names().no_expenses);
+  look_in(other_names().advice);
+  return best;
+}
+
+bool says_one_of(std::string_view text, const std::string& names) {
+  const std::vector<std::string> said = stems(text), known = stems(names);
+  return std::ranges::find_first_of(said, known) != said.end();
 }
 
 bool is_slip_for(std::string_view typed, std::string_view word) {

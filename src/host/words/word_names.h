@@ -21,6 +21,7 @@ struct FoundWord {
   const WordPlace* place;
   double likeness;  // 1 when it is called exactly that
   bool has_all;     // of what was said: in its names, those of the parts around it, or its meaning
+  bool is_whole;    // its whole name was said, and perhaps more
   bool by_general;  // by a name that such words have wherever they stand
 };
 
@@ -33,9 +34,11 @@ std::string other_names_of(const WordPlace& place);
 enum class Said { Topic, Name };
 std::vector<FoundWord> words_called(std::string_view text, Said said);
 
-// What to do with something that no word takes, such as income that isn't taxed. Empty when one of the words that were
-// found is called exactly that, or when nothing is known of it.
-std::string advice_on(std::string_view text, const std::vector<FoundWord>& found);
+// What to do with something that no word takes, such as income that isn't taxed, or an expense that can't be deducted.
+// Empty when one of the words that were found is called exactly that, or when nothing is known of it.
+std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, bool may_be_expense);
+
+bool says_one_of(std::string_view text, const std::string& names);
 
 // Typed with a letter or two wrong, missing or too many.
 bool is_slip_for(std::string_view typed, std::string_view word);

@@ -90,7 +90,7 @@ std::string words_about(const std::string& topic) {
   constexpr std::size_t kMostLines = 20;
   constexpr double kLikely = 0.35, kLikelyInPart = 0.6;
   std::vector<FoundWord> found = words_called(topic, Said::Topic);
-  const std::string advice = advice_on(topic, found);
+  const std::string advice = advice_on(topic, found, false);
   const std::string first = about_country(topic) + (advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n");
   std::ranges::stable_sort(found, std::greater(), usefulness);
   const std::vector<SearchLine> lines = search_lines(found);

@@ -76,6 +76,7 @@ Word word_from(const std::string& name, const Json& row) {
   word.for_kinds = texts(row.value("for_kinds", Json::array()));
   if (row.contains("when")) word.when = time_from(row.at("when").get<std::string>());
   word.form = row.value("form", "");
+  word.probably = texts(row.value("probably", Json::array()));
   word.choices = row.value("choices", Json::object());
   word.choices_also = row.value("choices_also", Json::object());
   for (const auto& [key, kind] : kKinds) {
@@ -192,8 +193,8 @@ const WordTable& word_table() {
 const OtherNames& other_names() {
   static const OtherNames names = [] {
     const Json file = Json::parse(std::ifstream(program_data_directory() / "client-file" / kOtherNames));
-    return OtherNames{file.at("same"), file.at("other_amounts"), file.at("words"), file.at("choices"),
-                      file.at("advice")};
+    return OtherNames{file.at("same"),  file.at("turning"), file.at("received"),    file.at("lowers_tax"),
+                      file.at("words"), file.at("choices"), file.at("no_expenses"), file.at("advice")};
   }();
   return names;
 }

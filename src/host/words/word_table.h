@@ -53,6 +53,8 @@ struct Word {
   When when = When::Any;                // a date is, or a tax year
   std::string form;                     // of a text without its spaces and hyphens: 9 for a digit, A for a letter
 
+  std::vector<std::string> probably;  // the words or choices here of which an unknown expense is a part
+
   // Of a part, or of each entry of a list.
   std::vector<std::string> records;  // that it fills, each below the one before
   std::vector<Word> words;
@@ -103,9 +105,12 @@ const WordTable& word_table();
 // data/client-file/other-names.json
 struct OtherNames {
   std::map<std::string, std::string> same;            // an expression, and those that mean the same in every name
-  std::string other_amounts;                          // what makes another amount of one: "net pay" isn't `pay`
+  std::string turning;                                // what makes another thing of one: "net pay" isn't `pay`
+  std::string received;                               // what is never said of something that lowers the tax
+  std::string lowers_tax;                             // words that do, with all that is in them
   std::map<std::string, std::string> words, choices;  // and what each is also called wherever it stands
-  std::map<std::string, std::string> advice;          // what to do with things that no word takes, and those things
+  std::map<std::string, std::string> no_expenses;     // what to do with things that can't be deducted, and those things
+  std::map<std::string, std::string> advice;          // the same of others that no word takes
 };
 const OtherNames& other_names();
 
