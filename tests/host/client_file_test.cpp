@@ -194,6 +194,8 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
       {ann(std::string(100, '[') + std::string(100, ']')), "nested too deeply"},
       {"[]", "must begin with a curly bracket"},
       {R"({ "client": { "reference": "A LONG REFERENCE", "surname": "B" } })", "at most 10 letters long"},
+      {R"({ "client": { "reference": "A", "surname": "B", "marriage": { "spouse": "John Kearns" } } })",
+       "enter \"spouse_forenames\" and \"spouse_surname\""},
       {R"({ "client": { "reference": "A1", "surname": "Παπαδόπουλος" } })", "of other alphabets count two"},
       {R"({ "client": { "reference": "BAKER01", "forenames": "Tom", "surname": "Baker" } })",
        "BAKER01 belongs to another client, Ann Mary Baker"},

@@ -231,6 +231,8 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"foreign_properties", "foreign_tax_credit", "; perhaps \"foreign_tax\" ("},
       {"client.trades.accounts", "drinks_taken", "; perhaps \"additions\" ("},
       {"", "gift_to_daughter", ": a gift of money isn't taxed and can't be deducted"},
+      {"own_voluntary_contributions", "gross", "; perhaps \"paid\" (What the client paid, without the relief"},
+      {"pensions", "tax_free", ": it isn't taxed, so leave it out: the \"gross\" of a pension"},
       {"uk_dividends", "date", R"(; known are "payer", "amount")"},
       {"foreign_dividends", "net", R"(; known are "payer")"},
       {"state_pension", "weekly", R"(; known are "amount")"},

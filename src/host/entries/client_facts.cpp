@@ -137,7 +137,9 @@ std::optional<MarriagesData> find_marriage(const PMCO_INT_REF& client, const PMC
 PMCO_INT_REF client_referred_to(const std::string& reference) {
   const auto id = FindClientIdByReference(upper_case(reference));
   if (!id) {
-    throw std::invalid_argument("there is no client " + reference + " yet: import both files in one command");
+    throw std::invalid_argument("there is no client " + reference +
+                                " yet. \"spouse\" is the reference of one: import both files in one command. For a "
+                                "spouse who is no client, enter \"spouse_forenames\" and \"spouse_surname\"");
   }
   return {PMCO_INT_REF::kClient, *id};
 }

@@ -125,7 +125,9 @@ Guess guess_from(const FoundWord& found, const WordPath& here) {
   const std::size_t around = std::max<std::size_t>(common, 1);
   const bool is_source = path.size() == 2 && choice.empty();
   const bool is_same_source = here.size() > 1 && here[1]->name == path[1]->name;  // a trade and its year
-  if (!is_same_source && !is_source && !found.has_all) return {};
+  const bool is_below = common == here.size();
+  const bool is_near = is_below && here.size() > 1;
+  if (!is_near && !is_source && !(found.has_all && found.is_whole)) return {};
   Guess guess{found.likeness * (found.has_all ? 1 : kInPart),
               "",
               meaning_of(found, here),
@@ -135,7 +137,6 @@ Guess guess_from(const FoundWord& found, const WordPath& here) {
               found.has_all,
               found.is_whole,
               is_same_source};
-  const bool is_below = common == here.size();
   if (is_below && path.size() == common + 1 && choice.empty()) {
     guess.text = in_quotes(guess.name);
     return guess;
@@ -163,7 +164,7 @@ std::string likeliest(std::vector<Guess> guesses) {
   std::ranges::stable_sort(guesses, std::greater(), &Guess::likelihood);
   std::vector<Guess> named;
   for (const Guess& guess : guesses) {
-    const bool is_likely = guess.likelihood >= kAsLikely * guesses.front().likelihood;
+    const bool is_likely = guess.likelihood >= std::max(kLikely, kAsLikely * guesses.front().likelihood);
     const bool is_named = std::ranges::any_of(named, [&](const Guess& other) {
       return other.part == guess.part || (other.name == guess.name && other.meaning == guess.meaning);
     });
@@ -191,9 +192,11 @@ std::vector<Guess> all_guesses(const std::string& said, const Word& part, int ta
   const WordPath here = path_to(part);
   std::vector<Guess> guesses;
   for (const Word& word : part.words) {
-    if (is_in_force(word, tax_year) && is_slip_for(said, word.name))
-      guesses.push_back(
-          {kSlip, in_quotes(word.name), word.short_meaning(), word.name, &word, Side::None, true, true, true});
+    if (!is_in_force(word, tax_year) || !is_slip_for(said, word.name)) continue;
+    WordPlace place{here, ""};
+    place.path.push_back(&word);
+    guesses.push_back({kSlip, in_quotes(word.name), word.short_meaning(), word.name, &word, side_of(place)});
+    guesses.back().in_source = true;
   }
   for (const FoundWord& found : words_called(with_spaces(said), Said::Name)) {
     const auto& path = found.place->path;
@@ -210,8 +213,9 @@ std::vector<Guess> all_guesses(const std::string& said, const Word& part, int ta
 // What belongs to other years is told with them. Nothing leads away from an expense, from a word of other years, or
 // from the income where something fits. And what was received lowers no tax.
 std::string likely_words(const std::string& said, const Word& part, int tax_year) {
+  constexpr double kInSource = 0.2;  // only beside one that does the opposite
   std::vector<Guess> guesses = all_guesses(said, part, tax_year);
-  std::erase_if(guesses, [](const Guess& guess) { return guess.likelihood < kLikely; });
+  std::erase_if(guesses, [](const Guess& guess) { return guess.likelihood < (guess.in_source ? kInSource : kLikely); });
   if (says_one_of(with_spaces(said), other_names().received))
     std::erase_if(guesses, [](const Guess& guess) { return guess.side == Side::LowersTax; });
   const bool stays = !part.probably.empty() || std::ranges::count(part.words, said, &Word::name) > 0 ||
@@ -245,8 +249,13 @@ std::string instead_of_word(const std::string& unknown, const Word& part, int ta
   constexpr std::size_t kFew = 20;
   const std::string said = with_spaces(unknown);
   std::vector<FoundWord> found = words_called(said, Said::Name);
-  if (!part.probably.empty()) {  // what is no expense may have a word elsewhere
-    std::erase_if(found, [&](const FoundWord& word) { return std::ranges::count(word.place->path, &part) == 0; });
+  const WordPath here = path_to(part);
+  if (here.size() > 1) {  // what is no expense, or isn't taxed here, may have a word elsewhere
+    const std::size_t around = part.probably.empty() ? 1 : here.size() - 1;
+    std::erase_if(found, [&](const FoundWord& word) {
+      const auto& path = word.place->path;
+      return path.size() <= around || path[around]->name != here[around]->name;
+    });
   }
   const std::string advice = advice_on(said, found, !part.probably.empty());
   if (!advice.empty()) return ": " + advice;

@@ -90,6 +90,8 @@ class WordNames {
       std::ranges::sort(expressions, std::greater(), [](const Same& same) { return same.said.size(); });
     }
     turning_ = numbers_of(other_names().turning);
+    paid_ = numbers_of("paid");
+    of_many_ = numbers_of(other_names().received);
     for (const auto& [word, others] : other_names().words) {
       const Stems name = numbers_of(word);
       if (name.size() == 1) of_many_.push_back(name.front());
@@ -248,7 +250,7 @@ class WordNames {
         } else if (said == Said::Topic && has(known.meaning, stem)) {
           in_meaning += kMeaning * worth;
         } else {
-          has_known = false;
+          has_known = has_known && has(paid_, stem);
         }
       }
       if (in_name + in_meaning == 0) continue;
@@ -269,6 +271,7 @@ class WordNames {
   std::map<std::string, int> numbers_;             // of the stems
   std::vector<int> uses_;                          // how many places have it in a name
   Stems turning_;                                  // such as "refund", which make another thing of one
+  Stems paid_;                                     // most amounts are
   Stems of_many_;  // such as "date" and "gross", which tell nothing of what they belong to
   std::vector<Known> known_;
 };

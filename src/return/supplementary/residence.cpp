@@ -201,7 +201,7 @@ void check_answers(PersonalTaxReturn& filler, const ResidenceData& answers) {
             "the remittance basis charge needs nominated income or gains");
   refuse_if(!answers.get_DomiciledInUk() && answers.get_DateDomicileChanged() == kNoDate && !answers.get_BornInUk() &&
                 answers.get_DateOfComingToLiveInUK() == kNoDate,
-            "a client domiciled abroad was born here, came to live here or changed domicile: say which, and when");
+            "a client domiciled abroad needs \"born_in_uk\", \"came_to_live_in_uk\" or \"domicile_changed\"");
 }
 
 void warn_of_days_not_entered(const ResidenceData& answers) {
