@@ -146,7 +146,7 @@ void warn_about_class2(const TaxData& figures, int tax_year) {
       "Exception: Class 2 NIC amount due has been calculated at " + pounds(rates[kClass2Weekly]) + " per week (" +
           pounds(rates[kClass2WeeklyShareFisherman]) +
           " for sharefisherman) based on the involvement dates entered in the software, this value should be confirmed "
-          "against the amount requested by HMRC.");
+          "against the amount requested by HMRC. Enter that as \"class_2_amount\" under \"national_insurance\".");
 }
 
 void warn_about_remittance_basis(const TaxData& figures, int tax_year) {
