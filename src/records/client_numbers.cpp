@@ -11,7 +11,7 @@
 namespace quay {
 namespace {
 
-constexpr std::size_t kLength = 14, kNumber = 0, kNumberWidth = 10, kClient = 10;
+constexpr std::size_t kHeldNumberLength = 14, kHeldNumber = 0, kHeldNumberWidth = 10, kHolder = 10;
 
 std::unique_ptr<RecordFile> open() {
   int open_status = status::Ok;
@@ -22,7 +22,7 @@ std::unique_ptr<RecordFile> open() {
 
 // However it is written.
 std::string plain_number(std::string_view number) {
-  return upper_case(StripSpacesAndHyphens(number)).substr(0, kNumberWidth);
+  return upper_case(StripSpacesAndHyphens(number)).substr(0, kHeldNumberWidth);
 }
 
 int erase_number(RecordFile& file, const std::string& number, std::int32_t client_id) {
@@ -35,9 +35,9 @@ int insert_number(RecordFile& file, const std::string& number, std::int32_t clie
   file.key = {number, client_id};
   const int found = file.read(op::Equal + op::KeyOnly);
   if (!ends_search(found)) return found;
-  RawRecord record(kLength);
-  record.put_text(kNumber, kNumberWidth, number);
-  record.put_long(kClient, client_id);
+  RawRecord record(kHeldNumberLength);
+  record.put_text(kHeldNumber, kHeldNumberWidth, number);
+  record.put_long(kHolder, client_id);
   return file.insert_raw(record);
 }
 
