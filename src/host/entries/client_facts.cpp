@@ -265,8 +265,8 @@ bool is_another_person(std::int32_t id, const ClientRecord& client, const Client
   const auto known = read_client(id);
   if (!known) return false;
   const ClientDetails known_details = read_client_details(id).value_or(ClientDetails());
-  const bool same_name =
-      equal_ignoring_case(known->surname, client.surname) && equal_ignoring_case(known->forenames, client.forenames);
+  const bool same_name = equal_ignoring_case(known->surname, client.surname) &&
+                         (client.forenames.empty() || equal_ignoring_case(known->forenames, client.forenames));
   const auto same = [](const std::string& a, const std::string& b) { return !a.empty() && a == b; };
   return !same_name && !(known->date_of_birth != kNoDate && known->date_of_birth == client.date_of_birth) &&
          !same(known_details.tax_reference, details.tax_reference) && !same(known_details.ni_number, details.ni_number);

@@ -23,6 +23,7 @@ struct ReplacedAccounts {
   std::int32_t trade;
   Period days;                                // of all accounts together
   std::vector<std::pair<int, Period>> years;  // the tax years held, with the days whose profit they tax
+  bool are_removed = false;                   // with the business
 };
 
 // The client and tax year that are being imported.

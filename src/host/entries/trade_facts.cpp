@@ -60,8 +60,8 @@ void delete_accounts(const Trade& trade) {
   delete_accounting_dates(trade.business());
 }
 
-void note_accounts(ClientImport& import, const Trade& trade) {
-  ReplacedAccounts accounts{trade.number(), days_of_accounts(trade.involvement()), {}};
+void note_accounts(ClientImport& import, const Trade& trade, bool are_removed) {
+  ReplacedAccounts accounts{trade.number(), days_of_accounts(trade.involvement()), {}, are_removed};
   if (!accounts.days.is_set()) return;
   for (const int tax_year : years_of_client(import.client.id)) {
     const TradeDates dates = trade.dates(tax_year);
@@ -97,7 +97,7 @@ std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
   const auto held = find_under_either_name(import.client, facts);
   const bool is_removed = facts.value("removed", false);
   if (is_removed && !held) return 0;
-  if (held && !is_removed) note_accounts(import, Trade(*held));
+  if (held) note_accounts(import, Trade(*held), is_removed);
   TradeData trade = held.value_or(TradeData());
   if (trade.number != 0 && trade.business.kind != kind) {
     refuse(name + (is_partnership(trade) ? " is a partnership" : " is a sole trade"));

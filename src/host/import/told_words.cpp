@@ -14,10 +14,13 @@
 namespace quay {
 namespace {
 
+// Also one that has another name now.
 const JsonValue* find_business(const JsonValue& client, const char* list, const std::string& name) {
   const auto businesses = entries_of(client, list);
-  const auto found = std::ranges::find_if(
-      businesses, [&](const JsonValue& business) { return equal_ignoring_case(text_in(business, "name"), name); });
+  const auto found = std::ranges::find_if(businesses, [&](const JsonValue& business) {
+    return equal_ignoring_case(text_in(business, "name"), name) ||
+           equal_ignoring_case(text_in(business, "former_name"), name);
+  });
   return found == businesses.end() ? nullptr : &*found;
 }
 
@@ -41,9 +44,10 @@ constexpr const char* kPayments = "payments_on_account";  // which are no part o
 
 // What the practice had of the year, or under 0 of the client, until this import.
 void note_words_left_out(ClientImport& import, int tax_year, const JsonValue& before, const JsonValue& now) {
+  constexpr std::string_view kOfClient[] = {"utr", "ni_number", "date_of_birth", "date_of_death", "sex"};
   std::string words;
   for (const JsonValue& said : before.members) {
-    const bool goes = tax_year == 0 ? said.name == "utr" || said.name == "ni_number" : said.name != kPayments;
+    const bool goes = tax_year == 0 ? std::ranges::count(kOfClient, said.name) > 0 : said.name != kPayments;
     if (!goes || now.member(said.name) || !says_something(said)) continue;
     words += (words.empty() ? "\"" : ", \"") + said.name + '"';
   }
@@ -54,6 +58,11 @@ void note_words_left_out(ClientImport& import, int tax_year, const JsonValue& be
 
 std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
   std::set<int> years_changed;
+  for (const ReplacedAccounts& replaced : import.replaced_accounts) {
+    for (const auto& [tax_year, taxed] : replaced.years) {
+      if (replaced.are_removed) years_changed.insert(tax_year);
+    }
+  }
   if (const auto before = PersonalTax::Data::told_year(import.client, 0)) {
     note_words_left_out(import, 0, *before, now);
     const std::vector<Period> changed = changed_accounts(*before, now);

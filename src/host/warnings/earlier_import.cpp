@@ -97,8 +97,9 @@ void warn_of_businesses_left_out(FileWarnings& warnings, const ClientImport& imp
     }
     if (taxed.empty()) continue;
     warnings.add("this file doesn't name " + trade.name() + ", but that of an earlier import stays, and counts in " +
-                 taxed + ". To take it out, name it under \"" + (trade.is_partnership() ? "partnerships" : "trades") +
-                 "\" with \"removed\": true");
+                 taxed + ". Name it under \"" + (trade.is_partnership() ? "partnerships" : "trades") +
+                 "\": with \"ended\" if it has, as the \"former_name\" of what it is called now, or with \"removed\": "
+                 "true if the client never had it");
   }
 }
 
@@ -147,7 +148,8 @@ void warn_of_changed_prints(FileWarnings& warnings, const ClientImport& import) 
 void warn_of_words_left_out(FileWarnings& warnings, const ClientImport& import) {
   for (const auto& [tax_year, words] : import.words_left_out) {
     if (tax_year == 0) {
-      warnings.add("this file leaves out " + words + " of the client, which the practice had. Enter it again, or \"\"");
+      warnings.add("this file leaves out " + words +
+                   " of the client, which the practice had. Enter it again; \"\" stands for no number");
       continue;
     }
     warnings.add(

@@ -433,5 +433,29 @@ TEST(WarningsEnd, OfLongAccounts) {
   });
 }
 
+// A printed year that loses its trade is billed as nothing.
+TEST(WarningsEnd, OfBusinessesThatAFileDoesNotName) {
+  const auto with = [](int tax_year, const std::string& trades) {
+    return client(year(tax_year, ""), R"(, "trades": [)" + trades + "]");
+  };
+  const auto accounts = [](int tax_year) {
+    return strprintf(R"("accounts": {"from": "%d-04-06", "until": "%d-04-05", "profit": 30000})", tax_year - 1,
+                     tax_year);
+  };
+  const std::string plumbing = R"({"name": "Plumbing", )" + accounts(2025) + "}",
+                    heating = R"({"name": "Heating", "started": "2025-04-06", )" + accounts(2026) + "}",
+                    renamed = R"({"name": "Heating", "former_name": "Plumbing", "accounts": [)" +
+                              accounts(2025).substr(12) + ", " + accounts(2026).substr(12) + "]}",
+                    removed = R"({"name": "Plumbing", "removed": true})";
+  expect_to_end({
+      {"doesn't name Plumbing",
+       {with(2025, plumbing), client(year(2025, ""))},
+       {with(2025, plumbing), with(2025, removed)}},
+      {"2025 was printed",
+       {with(2025, plumbing), "2025", with(2026, heating + ", " + removed)},
+       {with(2025, plumbing), "2025", with(2026, renamed)}},
+  });
+}
+
 }  // namespace
 }  // namespace quay

@@ -108,10 +108,9 @@ TEST(ImportWarnings, AFileThatChangesOtherYearsSaysSo) {
     std::string warning;
   } cases[] = {
       {{shop(to_2023 + "," + to_2024, R"("2024": {})"), file_with("", R"("2024": {})")},
-       "doesn't name Shop, but that of an earlier import stays, and counts in 2024. To take it out, name it under "
-       "\"trades\" with \"removed\": true"},
+       "doesn't name Shop, but that of an earlier import stays, and counts in 2024. Name it under \"trades\""},
       {{shop(to_2023 + "," + to_2024, R"("2024": {})"), file_with("", R"("2024": {"trades": {"name": "Shop"}})")}, ""},
-      {{mill, file_with("", R"("2024": {})")}, "name it under \"partnerships\" with \"removed\": true"},
+      {{mill, file_with("", R"("2024": {})")}, "Name it under \"partnerships\""},
       {{mill, file_with("", R"("2025": {})")}, ""},
       {{shop(to_2023 + "," + to_2024 + "," + to_2026, three_years), shop(to_2026, R"("2026": {})")},
        "accounts of Shop from 1 October 2022 to 30 September 2024, so the practice no longer has them. Tax years 2024, "
