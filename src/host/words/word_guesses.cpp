@@ -105,6 +105,18 @@ Side side_of(const WordPlace& place) {
   return lowers_tax ? Side::LowersTax : Side::AddsToTax;
 }
 
+// The words of a rare income are meant only where it is named: an honorarium isn't only a minister's.
+std::vector<FoundWord> words_like(const std::string& said, const WordPath& here) {
+  const std::string text = with_spaces(said);
+  std::vector<FoundWord> found = words_called(text, Said::Name);
+  std::erase_if(found, [&](const FoundWord& word) {
+    const auto& path = word.place->path;
+    const bool is_inside = path.size() > 2 && std::ranges::count(here, path[1]) == 0;
+    return is_inside && path[1]->is_rare && !says_one_of(text, path[1]->name);
+  });
+  return found;
+}
+
 // A choice has no meaning of its own, but that of the list in which it stands.
 std::string meaning_of(const FoundWord& found, const WordPath& here) {
   const std::vector<const Word*>& path = found.place->path;
@@ -149,6 +161,8 @@ Guess guess_from(const FoundWord& found, const WordPath& here) {
     guess.text = as_written(path.subspan(common), choice);
     return guess;
   }
+  const bool is_in_accounts = path.front() == &word_table().client && !is_source;
+  if (here.size() > 1 && is_in_accounts && !is_same_source) return {};  // a letting's profit isn't a trade's
   const bool is_same_subject = here.size() > 1 && here[1]->subject == path[1]->subject;
   guess.likelihood *=
       is_same_source ? kSameSource : (is_source ? kSource : (is_same_subject ? kSameSubject : kElsewhere));
@@ -198,7 +212,7 @@ std::vector<Guess> all_guesses(const std::string& said, const Word& part, int ta
     guesses.push_back({kSlip, in_quotes(word.name), word.short_meaning(), word.name, &word, side_of(place)});
     guesses.back().in_source = true;
   }
-  for (const FoundWord& found : words_called(with_spaces(said), Said::Name)) {
+  for (const FoundWord& found : words_like(said, here)) {
     const auto& path = found.place->path;
     const auto bygone = std::ranges::find_if(path, [&](const Word* word) { return !is_in_force(*word, tax_year); });
     Guess& guess = guesses.emplace_back(guess_from(found, here));
@@ -210,8 +224,8 @@ std::vector<Guess> all_guesses(const std::string& said, const Word& part, int ta
   return guesses;
 }
 
-// What belongs to other years is told with them. Nothing leads away from an expense, from a word of other years, or
-// from the income where something fits. And what was received lowers no tax.
+// What belongs to other years is told with them. For an expense, for a word of other years, and where something fits,
+// no guess leads to another income. And what was received lowers no tax.
 std::string likely_words(const std::string& said, const Word& part, int tax_year) {
   constexpr double kInSource = 0.2;  // only beside one that does the opposite
   std::vector<Guess> guesses = all_guesses(said, part, tax_year);
@@ -247,9 +261,8 @@ std::string perhaps_meant(const std::string& said, const Word& part, int tax_yea
 
 std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year) {
   constexpr std::size_t kFew = 20;
-  const std::string said = with_spaces(unknown);
-  std::vector<FoundWord> found = words_called(said, Said::Name);
   const WordPath here = path_to(part);
+  std::vector<FoundWord> found = words_like(unknown, here);
   if (here.size() > 1) {  // what is no expense, or isn't taxed here, may have a word elsewhere
     const std::size_t around = part.probably.empty() ? 1 : here.size() - 1;
     std::erase_if(found, [&](const FoundWord& word) {
@@ -257,7 +270,7 @@ std::string instead_of_word(const std::string& unknown, const Word& part, int ta
       return path.size() <= around || path[around]->name != here[around]->name;
     });
   }
-  const std::string advice = advice_on(said, found, !part.probably.empty());
+  const std::string advice = advice_on(with_spaces(unknown), found, !part.probably.empty());
   if (!advice.empty()) return ": " + advice;
   std::vector<std::string> names;
   for (const Word& word : part.words) {

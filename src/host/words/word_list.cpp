@@ -154,7 +154,9 @@ std::string other_names_chapter() {
   }
   for (const auto& [expression, others] : other_names().same) text += "| " + expression + " | " + others + " |\n";
   text += "\nThese have no word:\n\n| what papers say | what to do |\n|---|---|\n";
-  for (const auto& [advice, things] : other_names().advice) text += "| " + things + " | " + advice + " |\n";
+  for (const auto* all : {&other_names().no_income, &other_names().advice}) {
+    for (const auto& [advice, things] : *all) text += "| " + things + " | " + advice + " |\n";
+  }
   text +=
       "\nNor have these a place among the expenses of a trade or a letting:\n\n| what was paid | what to do "
       "|\n|---|---|\n";

@@ -311,7 +311,7 @@ std::string advice_on(std::string_view text, const std::vector<FoundWord>& found
       }
     }
   };
-  if (may_be_expense) look_in(other_names().no_expenses);
+  look_in(may_be_expense ? other_names().no_expenses : other_names().no_income);
   look_in(other_names().advice);
   return best;
 }

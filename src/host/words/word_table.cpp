@@ -76,6 +76,7 @@ Word word_from(const std::string& name, const Json& row) {
   word.for_kinds = texts(row.value("for_kinds", Json::array()));
   if (row.contains("when")) word.when = time_from(row.at("when").get<std::string>());
   word.form = row.value("form", "");
+  word.is_rare = row.value("rare", false);
   word.probably = texts(row.value("probably", Json::array()));
   word.choices = row.value("choices", Json::object());
   word.choices_also = row.value("choices_also", Json::object());
@@ -149,7 +150,7 @@ WordSubject subject_from(const Json& file) {
   if (file.contains("year")) subject.of_year = words_from(file.at("year"));
   for (auto* words : {&subject.of_client, &subject.of_year}) {
     for (Word& word : *words) {
-      word.is_rare = file.value("rare", false);
+      word.is_rare = word.is_rare || file.value("rare", false);
       word.subject = subject.name;
     }
   }
@@ -193,8 +194,9 @@ const WordTable& word_table() {
 const OtherNames& other_names() {
   static const OtherNames names = [] {
     const Json file = Json::parse(std::ifstream(program_data_directory() / "client-file" / kOtherNames));
-    return OtherNames{file.at("same"),  file.at("turning"), file.at("received"),    file.at("lowers_tax"),
-                      file.at("words"), file.at("choices"), file.at("no_expenses"), file.at("advice")};
+    return OtherNames{file.at("same"),        file.at("turning"),   file.at("received"),
+                      file.at("lowers_tax"),  file.at("words"),     file.at("choices"),
+                      file.at("no_expenses"), file.at("no_income"), file.at("advice")};
   }();
   return names;
 }

@@ -104,13 +104,13 @@ const WordTable& word_table();
 
 // data/client-file/other-names.json
 struct OtherNames {
-  std::map<std::string, std::string> same;            // an expression, and those that mean the same in every name
-  std::string turning;                                // what makes another thing of one: "net pay" isn't `pay`
-  std::string received;                               // what is never said of something that lowers the tax
-  std::string lowers_tax;                             // words that do, with all that is in them
+  std::map<std::string, std::string> same;  // an expression, and those that mean the same in every name
+  std::string turning;                      // what makes another thing of one: "net pay" isn't `pay`
+  std::string received;                     // what is never said of something that lowers the tax
+  std::string lowers_tax;                   // words that do, or are told of expenses, with all that is in them
   std::map<std::string, std::string> words, choices;  // and what each is also called wherever it stands
-  std::map<std::string, std::string> no_expenses;     // what to do with things that can't be deducted, and those things
-  std::map<std::string, std::string> advice;          // the same of others that no word takes
+  // What to do with things that no word takes, and those things: among expenses, elsewhere, and in both.
+  std::map<std::string, std::string> no_expenses, no_income, advice;
 };
 const OtherNames& other_names();
 
