@@ -237,6 +237,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"", "political_donation", ": it can't be deducted"},
       {"uk_properties", "profit", ": the profit of a letting is worked out"},
       {"uk_properties", "bad_debts", "; known are"},
+      {"uk_properties.expenses", "flights", "; if it can be deducted, perhaps \"kind\": \"repairs\""},
       {"", "gift_to_daughter", ": a gift of money isn't taxed and can't be deducted"},
       {"own_voluntary_contributions", "gross", "; perhaps \"paid\" (What the client paid, without the relief"},
       {"pensions", "tax_free", ": it isn't taxed, so leave it out: the \"gross\" of a pension"},

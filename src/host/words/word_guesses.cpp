@@ -245,10 +245,13 @@ std::string as_question(const std::string& guess) {
 // Nobody can name all that a business buys.
 std::string probable_expenses(const Word& expenses) {
   std::string list;
+  const auto add = [&](const std::string& text) { list += (list.empty() ? "" : ", or ") + text; };
   for (const std::string& name : expenses.probably) {
     const auto word = std::ranges::find(expenses.words, name, &Word::name);
-    list += (list.empty() ? "" : ", or ") + in_quotes(name);
-    if (word != expenses.words.end()) list += " (" + word->short_meaning() + ")";
+    add(in_quotes(name) + (word == expenses.words.end() ? "" : " (" + word->short_meaning() + ")"));
+  }
+  for (const Word& kinds : expenses.words) {  // of a letting, an entry each
+    for (const std::string& kind : kinds.probably) add(in_quotes(kinds.name) + ": " + in_quotes(kind));
   }
   return list.empty() ? "" : "; if it can be deducted, perhaps " + list + "?";
 }
