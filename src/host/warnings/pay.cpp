@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "host/warnings/file_warnings.h"
+#include "platform/dates/dates.h"
 #include "platform/money/money.h"
 #include "rules/rates.h"
 #include "rules/student_loans.h"
@@ -65,6 +66,15 @@ void warn_of_diesel(FileWarnings& warnings, const JsonValue& car) {
       "or \"diesel_with_supplement\" of one that doesn't meet RDE2");
 }
 
+// Of a year that was copied from the one before.
+void warn_of_vehicle_of_earlier_year(FileWarnings& warnings, const JsonValue& vehicle, int tax_year) {
+  const JsonValue* until = vehicle.member("until");
+  if (!until || day_in(vehicle, "until") >= tax_year_start(tax_year)) return;
+  warnings.add(*until,
+               "is before this tax year, so nothing is taxed. Take \"until\" out if the client still has it, else the "
+               "whole entry");
+}
+
 }  // namespace
 
 void warn_of_pay(FileWarnings& warnings, const JsonValue& year) {
@@ -77,6 +87,11 @@ void warn_of_pay(FileWarnings& warnings, const JsonValue& year) {
   for (const JsonValue& job : entries_of(year, "employments")) {
     warn_of_payrolled_benefits(warnings, job);
     for (const JsonValue& car : entries_of(job, "cars")) warn_of_diesel(warnings, car);
+    for (const char* list : {"cars", "vans"}) {
+      for (const JsonValue& vehicle : entries_of(job, list)) {
+        warn_of_vehicle_of_earlier_year(warnings, vehicle, std::stoi(year.name));
+      }
+    }
   }
 }
 

@@ -256,6 +256,8 @@ TEST(WarningsEnd, OfCompanyVehicles) {
   expect_to_end({
       {"The car Old still counts", car(""), car(until)},
       {"The van Old still counts", van(""), van(until)},
+      {"is before this tax year", car(R"(, "until": "2024-04-05")"), car(until)},
+      {"is before this tax year", van(R"(, "until": "2024-04-05")"), van(until)},
   });
 }
 
