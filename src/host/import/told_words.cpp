@@ -57,23 +57,19 @@ void note_words_left_out(ClientImport& import, int tax_year, const JsonValue& be
 }
 
 std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
+  std::vector<Period> changed;
+  if (const auto before = PersonalTax::Data::told_year(import.client, 0)) {
+    note_words_left_out(import, 0, *before, now);
+    changed = changed_accounts(*before, now);
+  }
+  PersonalTax::Data::store_told_year(import.client, 0, now);
   std::set<int> years_changed;
   for (const ReplacedAccounts& replaced : import.replaced_accounts) {
     for (const auto& [tax_year, taxed] : replaced.years) {
-      if (replaced.are_removed) years_changed.insert(tax_year);
+      const auto counts = [&](const Period& days) { return taxed.is_set() && days.DaysIn(taxed) > 0; };
+      if (replaced.are_removed || std::ranges::any_of(changed, counts)) years_changed.insert(tax_year);
     }
   }
-  if (const auto before = PersonalTax::Data::told_year(import.client, 0)) {
-    note_words_left_out(import, 0, *before, now);
-    const std::vector<Period> changed = changed_accounts(*before, now);
-    for (const ReplacedAccounts& replaced : import.replaced_accounts) {
-      for (const auto& [tax_year, taxed] : replaced.years) {
-        const auto counts = [&](const Period& days) { return taxed.is_set() && days.DaysIn(taxed) > 0; };
-        if (std::ranges::any_of(changed, counts)) years_changed.insert(tax_year);
-      }
-    }
-  }
-  PersonalTax::Data::store_told_year(import.client, 0, now);
   return years_changed;
 }
 

@@ -1,7 +1,6 @@
 #include "prepare/foreign/foreign_income.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 #include <vector>
 
 #include "engine/client/current_client.h"
