@@ -107,8 +107,7 @@ void warn_of_marriage_left_out(FileWarnings& warnings, const ClientImport& impor
   if (file.member("client")->member("marriage") || !is_married_to_non_client(import.client)) return;
   warnings.add(
       "this file has no \"marriage\", but that of an earlier import stays, with its allowances. If it has ended, tell "
-      "of "
-      "it with the date of its end");
+      "of it with the date of its end");
 }
 
 void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& import) {

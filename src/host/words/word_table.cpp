@@ -62,8 +62,8 @@ Word word_from(const std::string& name, const Json& row) {
   word.needed = needed == true;
   if (needed.is_string()) word.needed_beside = needed.get<std::string>();
   word.most_bytes = row.value("most", word.most_bytes);
-  const Json negative = row.value("negative", Json(false));
   word.is_in_eea = row.value("in_eea", false);
+  const Json negative = row.value("negative", Json(false));
   word.may_be_negative = negative != false;
   if (!negative.is_boolean()) word.negative_kinds = texts(negative);
   word.counts_as_zero = row.value("counts_as_zero", false);
