@@ -18,9 +18,7 @@ AssessedIncome assess_income(const YearSource& source, const BasisFields& fields
   block.text = description;
   const AssessmentBasis basis = ChooseAssessmentBasis(block);
   if (basis == AssessmentBasis::NotAssessable && IsMegaSet(income)) {
-    excep_save(
-        kComputationWarning, kNoKind,
-        block.text + "\nThe income was left out, because its source ended before the tax year or began after it");
+    warn(block.text + "\nThe income was left out, because its source ended before the tax year or began after it");
   }
   return {block.assessable, basis};
 }

@@ -111,19 +111,19 @@ void FarmersAveraging::RefreshCalculation() {
 void FarmersAveraging::save_warnings() const {
   for (const FarmersAveragingCalc::Involvement& trade : calc_.GetInvolvements()) {
     for (const std::string& text : trade.logic.warnings()) {
-      excep_save(kComputationWarning, kNoKind, trade.name + ":  " + text);
+      warn(trade.name + ":  " + text);
     }
   }
   // HMRC's guidance says "tax and NICs" in one place, and "tax and Class 4" in another.
   for (const FarmersAveragingCalc::TaxLiability& year : calc_.GetTaxLiabilities()) {
     if (is_equal(year.class_2_before, year.class_2_after)) continue;
-    excep_save(kComputationWarning, kNoKind,
-               strprintf("Averaging changes the Class 2 of %d from £%.2f to £%.2f, and that is in the adjustment for "
-                         "earlier years. Please check with HMRC: the year's state pension may rest on it.",
-                         year.tax_year, year.class_2_before, year.class_2_after));
+    warn(
+        strprintf("Averaging changes the Class 2 of %d from £%.2f to £%.2f, and that is in the adjustment for "
+                  "earlier years. Please check with HMRC: the year's state pension may rest on it.",
+                  year.tax_year, year.class_2_before, year.class_2_after));
   }
   if (!calc_.has_all_liabilities() && environment()->mode != kShortRun) {
-    excep_save(kComputationWarning, kNoKind, kEarlierTaxIsUnknown);
+    warn(kEarlierTaxIsUnknown);
   }
   CheckFollowingYearFinalReturn();
 }

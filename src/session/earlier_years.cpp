@@ -10,6 +10,7 @@
 #include "engine/client/client_details.h"
 #include "engine/client/current_client.h"
 #include "engine/client/one_state.h"
+#include "engine/client/told_of_year.h"
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
@@ -34,7 +35,6 @@
 #include "session/year_before.h"
 #include "store/marriages.h"
 #include "store/return_dates.h"
-#include "store/told_year.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/averaging/averaging_records.h"
@@ -172,7 +172,7 @@ bool run_wanted_year(const PersonalTax::Adjustments* adjustments, Telemetry::Tax
     return false;
   }
   if (!RunFullComputation(adjustments, trigger)) return false;
-  for (const std::string& doubt : missing.doubts) excep_save(kComputationWarning, kNoKind, doubt);
+  for (const std::string& doubt : missing.doubts) warn(doubt);
   warn_of_trades_after_run();
   warn_of_amounts_from_before_a_break(current_client().int_ref(), tax_year);
   return true;
@@ -260,8 +260,7 @@ Doubts find_other_payments_on_account() {
   constexpr double kRounding = 1;
   const mm_buffer left = left_to_pay()[year_before].each_on_account;
   if (std::abs((charged.first - left).amount) < kRounding) return {};
-  const auto told = PersonalTax::Data::told_year(client.int_ref(), client.tax_year);
-  const JsonValue* payments = told ? told->member("payments_on_account") : nullptr;
+  const auto payments = told_of_year("payments_on_account");
   const bool none_was_entered = payments && is_zero(charged.first);
   if (none_was_entered || payments_on_account_were_entered(client.client_id, client.tax_year)) {
     if (payments && payments->member("january_paid") && payments->member("july_paid")) return {};
@@ -293,7 +292,7 @@ bool run_years_in_order(const PersonalTax::Adjustments* adjustments, Telemetry::
   require_one_state();
   warn_of_what_the_year_before_had();
   averaging.save_warnings();
-  for (const std::string& doubt : *doubts) excep_save(kComputationWarning, kNoKind, doubt);
+  for (const std::string& doubt : *doubts) warn(doubt);
   return true;
 }
 

@@ -152,8 +152,7 @@ void warn_of_marriage_allowance_to_wrong_partner(const PartnersTax& spouse) {
   if (!is_positive(client.passed) || !is_above(saved, kOddRates)) return;
   const char *giver = client.gives ? "this client" : "the spouse",
              *receiver = client.gives ? "the spouse" : "this client";
-  excep_save(
-      kComputationWarning, kNoKind,
+  warn(
       strprintf("Marriage allowance passes from %s to %s, who has too little tax for it. The other way round the "
                 "couple would pay at least £%.0f less: say \"marriage_allowance\": \"received\" with %s, and \"given\" "
                 "with %s.",
@@ -166,11 +165,11 @@ void warn_of_child_benefit(double spouses_income) {
   if (!bears_child_benefit_charge(std::max(income, spouses_income))) return;
   const bool is_clients = has_child_benefit(current_client().int_ref());
   if (is_clients ? !is_above(spouses_income, income) : !is_above(income, spouses_income)) return;
-  excep_save(kComputationWarning, kNoKind,
-             strprintf("The charge on Child Benefit belongs to the partner with the higher adjusted net income. That "
-                       "is %s, with £%.0f against £%.0f: enter \"child_benefit\" there, and not with %s.",
-                       is_clients ? "the spouse" : "this client", std::max(income, spouses_income),
-                       std::min(income, spouses_income), is_clients ? "this client" : "the spouse"));
+  warn(
+      strprintf("The charge on Child Benefit belongs to the partner with the higher adjusted net income. That "
+                "is %s, with £%.0f against £%.0f: enter \"child_benefit\" there, and not with %s.",
+                is_clients ? "the spouse" : "this client", std::max(income, spouses_income),
+                std::min(income, spouses_income), is_clients ? "this client" : "the spouse"));
 }
 
 void warn_of_shares() {
@@ -178,7 +177,7 @@ void warn_of_shares() {
   if (!spouse) return;
   const CurrentClientContext& client = current_client();
   for (const std::string& doubt : doubts_about_shares(client.int_ref(), spouse->person, client.tax_year)) {
-    excep_save(kComputationWarning, kNoKind, doubt);
+    warn(doubt);
   }
 }
 

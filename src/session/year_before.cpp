@@ -10,6 +10,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/client/spouse.h"
+#include "engine/client/told_of_year.h"
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/dates/dates.h"
@@ -38,10 +39,6 @@ const JsonValue* find_named(const JsonValue& part, std::string_view list, std::s
   const auto found =
       std::ranges::find_if(entries, [&](const JsonValue& entry) { return letters_in(entry, word) == name; });
   return found == entries.end() ? nullptr : &*found;
-}
-
-void warn(const std::string& text) {
-  excep_save(kComputationWarning, kNoKind, text);
 }
 
 // Words of the year itself
@@ -381,7 +378,7 @@ void warn_of_two_vans(const JsonValue& job) {
 
 void warn_of_what_the_year_before_had() {
   const CurrentClientContext& client = current_client();
-  const std::optional<JsonValue> now = told_year(client.int_ref(), client.tax_year);
+  const std::optional<JsonValue> now = told_of_year();
   if (!now) return;
   const std::optional<JsonValue> before = told_year(client.int_ref(), client.tax_year - 1);
   for (const JsonValue& job : entries_of(*now, "employments")) {

@@ -24,9 +24,6 @@ namespace {
 
 using namespace PersonalTax::Data;
 
-void warn(WarningCode code, std::string_view text) {
-  excep_save(code, kNoKind, text);
-}
 std::string pounds(double amount) {
   return strprintf("£%.2f", amount);
 }
@@ -68,8 +65,7 @@ void warn_about_reliefs_cap(TaxData& figures, int tax_year) {
                        : tax_year >= kFirstYearOfReliefsCap && figures.result(Result::kCappedLossesOf2014) >
                                                                    figures.result(Result::kLimitLeftForLossesOf2014);
   if (!exceeded) return;
-  warn(
-      kTaxReturnWarning,
+  warn_about_return(
       "Exception: The tax computation report shows that this client has exceeded the tax reliefs cap (£50,000 or 25% "
       "of "
       "total adjusted income). In order to ensure that losses are not wasted and the carry forward losses are recorded "
@@ -82,8 +78,8 @@ void warn_about_wasted_property_loss(const TaxData& figures) {
   const mm_buffer claimed = figures.PropertyRecordCopy3.money(property_page::kLossAgainstIncome);
   const double income = figures.result(Result::kTotalIncomeOfAllSources);
   if (!is_positive(claimed) || !is_above(claimed, income)) return;
-  warn(kComputationWarning, "A property loss of " + pounds(claimed.amount) + " is set against an income of only " +
-                                pounds(income) + ". The rest is carried forward only when the claim is cut to that.");
+  warn("A property loss of " + pounds(claimed.amount) + " is set against an income of only " + pounds(income) +
+       ". The rest is carried forward only when the claim is cut to that.");
 }
 
 void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
@@ -94,36 +90,34 @@ void warn_about_marriage_allowance(const TaxData& figures, int tax_year) {
     if (figures.result(Result::kAllowanceGivenToTheSpouse) > 0) return;
     if (figures.result(Result::kAllowanceReceivedFromTheSpouse) > 0) return;
     if (figures.SpouseDiedInYear && figures.result(Result::kAllowanceForTheSpouse) > 0) {
-      return warn(
-          kTaxReturnWarning,
+      return warn_about_return(
           "The client keeps the whole personal allowance in the year in which the spouse dies, though a part of "
           "it goes to the spouse. HMRC's calculation would cut it, so the return leaves marriage allowance out: "
           "claim it for the spouse by letter or telephone, unless HMRC has the claim.");
     }
-    return warn(kTaxReturnWarning,
-                "Marriage allowance is left out: the client has no personal allowance, or income would lie above the "
-                "basic rate band.");
+    return warn_about_return(
+        "Marriage allowance is left out: the client has no personal allowance, or income would lie above the "
+        "basic rate band.");
   }
-  warn(kTaxReturnWarning,
-       "Exception: Client is paying tax above the basic rate, but an entry has been made for the transfer of personal "
-       "allowance.In order to file this return online you will need to remove the claim for marriage allowance from: "
-       "Reliefs etc. | Allowances | Married Couple - Allocation and Transfer. In a client file that is "
-       "\"marriage_allowance\": say \"none\". Until then the return is made without the claim.");
+  warn_about_return(
+      "Exception: Client is paying tax above the basic rate, but an entry has been made for the transfer of personal "
+      "allowance.In order to file this return online you will need to remove the claim for marriage allowance from: "
+      "Reliefs etc. | Allowances | Married Couple - Allocation and Transfer. In a client file that is "
+      "\"marriage_allowance\": say \"none\". Until then the return is made without the claim.");
 }
 
 void warn_about_class2(const TaxData& figures, int tax_year) {
   const double computed = figures.result(Result::kClass2);
   if (figures.Class2AmountEntered > 0 && computed <= 0) {
-    return warn(kTaxReturnWarning,
-                "Class 2 of " + pounds(figures.Class2AmountEntered) +
-                    " was entered, but none is due on the client's profits, and none is charged. Take "
-                    "\"class_2_amount\" out, or enter \"class_2_voluntary\" for who pays it on small profits.");
+    return warn_about_return(
+        "Class 2 of " + pounds(figures.Class2AmountEntered) +
+        " was entered, but none is due on the client's profits, and none is charged. Take "
+        "\"class_2_amount\" out, or enter \"class_2_voluntary\" for who pays it on small profits.");
   }
   const bool has_small_profits =
       is_below(figures.result(Result::kProfitForNationalInsurance), figures.Rates.GetNICs()[kClass2ProfitsThreshold]);
   if (figures.Class2Voluntary && has_small_profits && computed <= 0) {
-    return warn(
-        kTaxReturnWarning,
+    return warn_about_return(
         "The client wants to pay Class 2 voluntarily, but none is charged. It needs a trade, a partnership or an "
         "underwriter's figures in the year, an age below that of the state pension, and less than the yearly "
         "maximum of Class 1.");
@@ -133,20 +127,17 @@ void warn_about_class2(const TaxData& figures, int tax_year) {
     return;
   }
   if (tax_year >= 2020 && is_above(figures.Class2AmountDue, computed)) {
-    warn(kComputationWarning,
-         "Exception: Class 2 NIC amount due has been restricted based on the amount of Class 1 Earnings from P60 "
-         "(earning "
-         "from PT to UEL) entered in the software. This value should be confirmed against the amount requested by "
-         "HMRC.");
+    warn(
+        "Exception: Class 2 NIC amount due has been restricted based on the amount of Class 1 Earnings from P60 "
+        "(earning from PT to UEL) entered in the software. This value should be confirmed against the amount requested "
+        "by HMRC.");
     return;
   }
   const auto& rates = figures.Rates.GetNICs();
-  warn(
-      kComputationWarning,
-      "Exception: Class 2 NIC amount due has been calculated at " + pounds(rates[kClass2Weekly]) + " per week (" +
-          pounds(rates[kClass2WeeklyShareFisherman]) +
-          " for sharefisherman) based on the involvement dates entered in the software, this value should be confirmed "
-          "against the amount requested by HMRC. Enter that as \"class_2_amount\" under \"national_insurance\".");
+  warn("Exception: Class 2 NIC amount due has been calculated at " + pounds(rates[kClass2Weekly]) + " per week (" +
+       pounds(rates[kClass2WeeklyShareFisherman]) +
+       " for sharefisherman) based on the involvement dates entered in the software, this value should be confirmed "
+       "against the amount requested by HMRC. Enter that as \"class_2_amount\" under \"national_insurance\".");
 }
 
 void warn_about_remittance_basis(const TaxData& figures, int tax_year) {
@@ -157,22 +148,20 @@ void warn_about_remittance_basis(const TaxData& figures, int tax_year) {
       !(residence.get_UKresident7out9years() || residence.get_UKresident12out14years())) {
     return;
   }
-  warn(kComputationWarning,
-       std::string(tax_year >= 2019 ? "HMRC Special ID 30:\n" : "HMRC Exclusion ID 65:\n") +
-           "The amount of Remittance Basis Charge is calculated without reference to the actual and deemed nominated "
-           "income. Where there is loss relief the Nominated and Deemed income will not count towards the total income "
-           "that calculates the limit for loss relief and amount of loss relief used. A manual calculation will be "
-           "required "
-           "to identify the correct amounts.");
+  warn(std::string(tax_year >= 2019 ? "HMRC Special ID 30:\n" : "HMRC Exclusion ID 65:\n") +
+       "The amount of Remittance Basis Charge is calculated without reference to the actual and deemed nominated "
+       "income. Where there is loss relief the Nominated and Deemed income will not count towards the total income "
+       "that calculates the limit for loss relief and amount of loss relief used. A manual calculation will be "
+       "required to identify the correct amounts.");
 }
 
 void warn_about_winter_payment(const TaxData& figures, const PMCO_INT_REF& client, int tax_year) {
   if (tax_year < kFirstYearOfWinterPaymentCharge || figures.WinterPaymentCharges.get_ChargeAmount().amount > 0) return;
   const double entered = data_of<WinterPaymentChargesDA>(client, tax_year).get_ChargeAmount().amount;
   if (entered <= 0) return;
-  warn(kTaxReturnWarning, "A winter payment of " + pounds(entered) +
-                              " was entered, but by the date of birth the client is too young for one, so it isn't "
-                              "charged. Check \"date_of_birth\".");
+  warn_about_return("A winter payment of " + pounds(entered) +
+                    " was entered, but by the date of birth the client is too young for one, so it isn't "
+                    "charged. Check \"date_of_birth\".");
 }
 
 // Nearly everybody of pension age who lives here in September has one.
@@ -186,9 +175,9 @@ void warn_about_untold_winter_payment(const TaxData& figures, const PMCO_INT_REF
   if (person.date_of_death != kNoDate && person.date_of_death < date_to_int(15, 9, tax_year - 1)) return;
   const auto told = told_year(client, tax_year);
   if (!told || told->member("winter_payments")) return;
-  warn(kComputationWarning, "Who was born before " + long_date(too_young) +
-                                " has usually had a winter payment of £100 to £300, and pays it back out of an income "
-                                "above £35,000. Enter it as \"winter_payments\", or 0 if there was none.");
+  warn("Who was born before " + long_date(too_young) +
+       " has usually had a winter payment of £100 to £300, and pays it back out of an income "
+       "above £35,000. Enter it as \"winter_payments\", or 0 if there was none.");
 }
 
 // Differences between the client's National Insurance settings and what HMRC says.
@@ -199,16 +188,15 @@ void warn_about_hmrc_insurance(const TaxData& figures, const PMCO_INT_REF& clien
   const double hmrc_amount = settings->get_HmrcC2AmountDue().amount;
   if (tax_year >= 2017 && hmrc_serves(client) && !settings->get_C2UseHMRCApiValue() &&
       !is_equal(hmrc_amount, figures.Class2AmountDue)) {
-    warn(kComputationWarning, "Exception: The Class 2 NIC figure returned by HMRC was " + pounds(hmrc_amount) +
-                                  ". The manual value currently entered is " + pounds(figures.Class2AmountDue) +
-                                  ". Please check.");
+    warn("Exception: The Class 2 NIC figure returned by HMRC was " + pounds(hmrc_amount) +
+         ". The manual value currently entered is " + pounds(figures.Class2AmountDue) + ". Please check.");
   }
   if (settings->get_HmrcClass1TotalEarnings().amount > 0) {
-    warn(kComputationWarning, "Exception: HMRC have provided a Class 1 Total NICable earnings figure of " +
-                                  pounds(settings->get_HmrcClass1TotalEarnings().amount));
+    warn("Exception: HMRC have provided a Class 1 Total NICable earnings figure of " +
+         pounds(settings->get_HmrcClass1TotalEarnings().amount));
   }
   if (settings->get_HmrcMaximumNicReached()) {
-    warn(kComputationWarning, "Exception: HMRC have indicated that this client has reached the maximum NIC threshold.");
+    warn("Exception: HMRC have indicated that this client has reached the maximum NIC threshold.");
   }
 }
 
@@ -223,7 +211,7 @@ void warn_about_hmrc_allowances(const PMCO_INT_REF& client, int tax_year) {
     text += "\n" + std::string(type < std::size(kNames) ? kNames[type] : "Other allowance") + " of " +
             pounds(allowance.get_Amount().amount);
   }
-  warn(kComputationWarning, text);
+  warn(text);
 }
 
 // The amounts of a record, in whole pounds.

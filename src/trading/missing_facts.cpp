@@ -220,10 +220,10 @@ void warn_of_loss_above_income() {
   const double income =
       tax_data().result(Result::kTotalIncomeOfAllSources) + tax_data().result(Result::kTransitionProfit);
   if (!is_above(claimed, income)) return;
-  excep_save(kComputationWarning, kNoKind,
-             strprintf("Trading losses of £%.0f are set against an income of £%.0f. Lower the claim, or the rest is "
-                       "neither relieved nor carried forward.",
-                       claimed, income));
+  warn(
+      strprintf("Trading losses of £%.0f are set against an income of £%.0f. Lower the claim, or the rest is "
+                "neither relieved nor carried forward.",
+                claimed, income));
 }
 
 // What a loss that is carried back doesn't find of the trade's own profit in the year before.
@@ -261,17 +261,16 @@ void warn_of_losses_left_for_class_4(const PMCO_INT_REF& client, int tax_year) {
   if (details && is_entered(details->money(class_4_details::kAdjustment))) return;
   const double left = losses_left_for_class_4(client, tax_year);
   if (!is_positive(left)) return;
-  excep_save(kComputationWarning, kNoKind,
-             strprintf("Earlier trading losses of £%.0f were set against other income. As far as they relieved it, "
-                       "they still come off the profits for Class 4: enter that as \"class_4_adjustment\".",
-                       left));
+  warn(
+      strprintf("Earlier trading losses of £%.0f were set against other income. As far as they relieved it, "
+                "they still come off the profits for Class 4: enter that as \"class_4_adjustment\".",
+                left));
 }
 
 void warn_of_class_4_without_an_age() {
   const bool has_pension = is_positive(tax_data().PensionsBenefitsAreaCopy.money(main_return_page::kStatePension));
   if (!has_pension || !is_positive(class_4_total()) || current_client().client.date_of_birth != kNoDate) return;
-  excep_save(kComputationWarning, kNoKind,
-             "Class 4 is charged, though a client of state pension age pays none. Enter \"date_of_birth\".");
+  warn("Class 4 is charged, though a client of state pension age pays none. Enter \"date_of_birth\".");
 }
 
 // Whether the Class 1 that is likely on this pay leaves no room for all Class 4 at its main rate.
@@ -293,14 +292,13 @@ void warn_of_class_1_beside_class_4() {
   const Record& jobs = tax_data().EmploymentRecordCopy;
   const mm_buffer pay = jobs.money(employment_page::kPay), earnings = jobs.money(employment_page::kEarningsForNic);
   if (is_zero(earnings) && is_zero(jobs.money(employment_page::kNicPaid)) && may_pass_yearly_maximum(pay.amount)) {
-    excep_save(kComputationWarning, kNoKind,
-               "Class 4 is charged in full, though the Class 1 of an employment may lower it. Enter \"ni_earnings\".");
+    warn("Class 4 is charged in full, though the Class 1 of an employment may lower it. Enter \"ni_earnings\".");
   }
   if (is_positive(earnings) && !is_below(earnings, pay) &&
       is_positive(tax_data().result(Result::kClass1ThatLowersClass4))) {
-    excep_save(kComputationWarning, kNoKind,
-               "Class 4 may be too low: \"ni_earnings\" are all of the pay, but only those above the primary threshold "
-               "count.");
+    warn(
+        "Class 4 may be too low: \"ni_earnings\" are all of the pay, but only those above the primary threshold "
+        "count.");
   }
 }
 
@@ -312,10 +310,10 @@ void warn_of_firms_unearned_income() {
   const double repaid =
       tax_data().result(Result::kStudentLoanRepayment) + tax_data().result(Result::kPostgraduateLoanRepayment);
   if (!is_positive(unearned) || !is_positive(repaid)) return;
-  excep_save(kComputationWarning, kNoKind,
-             strprintf("£%.0f of a firm's rents or other income count as earned for student loans. If the client's "
-                       "other unearned income is £2,000 or less, please check the repayment.",
-                       unearned.amount));
+  warn(
+      strprintf("£%.0f of a firm's rents or other income count as earned for student loans. If the client's "
+                "other unearned income is £2,000 or less, please check the repayment.",
+                unearned.amount));
 }
 
 }  // namespace

@@ -147,10 +147,9 @@ void warn_of_time_abroad(const PartnershipYear& year) {
       year.page.sum({kUkSavings, kForeignSavings, kTaxedSavings, kDividends, kOtherForeignProfit, kOffshoreFunds}) -
       relieved;
   if (!is_positive(income) || abroad.empty()) return;
-  excep_save(kComputationWarning, kNoKind,
-             trade.name() + ":  " + abroad +
-                 ", but the share of interest, dividends and foreign income is taxed in full. Enter only what the UK "
-                 "taxes.");
+  warn(trade.name() + ":  " + abroad +
+       ", but the share of interest, dividends and foreign income is taxed in full. Enter only what the UK "
+       "taxes.");
 }
 
 void count_pages(const std::vector<PartnershipYear>& years) {

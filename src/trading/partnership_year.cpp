@@ -119,10 +119,6 @@ void copy_boxes(Record& page, const Record& entered, std::span<const EnteredBox>
   }
 }
 
-void warn(PartnershipYear& year, const std::string& text) {
-  year.share.warnings.push_back({kComputationWarning, "", year.share.trade.name() + ":  " + text});
-}
-
 // Untaxed income
 
 UntaxedShares shares_in(const Record& entered) {
@@ -190,7 +186,7 @@ mm_buffer cut_claim(PartnershipYear& year, MoneyField claim, const mm_buffer& mo
                     const char* what = "relief is claimed for a property loss of") {
   const mm_buffer claimed = year.page.money(claim);
   if (is_above(claimed, most)) {
-    warn(year, strprintf("%s £%.0f, but only £%.0f can be relieved.", what, claimed.amount, most.amount));
+    warn(year.share, strprintf("%s £%.0f, but only £%.0f can be relieved.", what, claimed.amount, most.amount));
     year.page.set_money(claim, most);
   }
   return excess(most, claimed);
@@ -213,7 +209,7 @@ mm_buffer work_out_property(PartnershipYear& year) {
 
   const mm_buffer holiday_result = page.sum({kHolidayLettingsProfit, kHolidayLettingsAdjustment});
   if (is_negative(holiday_result)) {
-    warn(year,
+    warn(year.share,
          strprintf("the loss of £%.0f on holiday lettings doesn't pass to the next year by itself. Enter it there.",
                    -holiday_result.amount));
   }
@@ -228,9 +224,9 @@ mm_buffer income_without_loss(PartnershipYear& year, UntaxedKind kind, const mm_
   const UntaxedBoxes& boxes = kUntaxedBoxes[kind];
   const mm_buffer income = year.page.sum({boxes.share, boxes.adjustment}) - foreign_tax;
   if (!is_negative(income)) return income;
-  warn(year, strprintf("the share of %s would be £%.0f below nothing, and counts as nothing. Please check its "
-                       "adjustment and foreign tax.",
-                       what, -income.amount));
+  warn(year.share, strprintf("the share of %s would be £%.0f below nothing, and counts as nothing. Please check its "
+                             "adjustment and foreign tax.",
+                             what, -income.amount));
   year.page.add(boxes.adjustment, minus(income));
   return {};
 }
@@ -287,14 +283,15 @@ void give_untaxed_overlap_relief(PartnershipYear& year, double due) {
 void check_effects_of_overlap_relief(PartnershipYear& year) {
   const UntaxedOverlapRelief& relief = year.untaxed_relief;
   if (is_positive(relief.trade)) {
-    warn(year,
+    warn(year.share,
          strprintf("£%.0f of the overlap relief of the untaxed income comes off the trade's profit, and so lowers "
                    "the profit for Class 4 too. Please check.",
                    relief.trade));
   }
   const mm_buffer allowed = year.page.sum({kPropertyFinanceCostsAllowed, kForeignFinanceCostsAllowed});
   if (is_positive(relief.other_income) && is_above(allowed, year.page.money(kUntaxedIncome))) {
-    warn(year, "residential finance costs are relieved against rents that overlap relief takes away. Please check.");
+    warn(year.share,
+         "residential finance costs are relieved against rents that overlap relief takes away. Please check.");
   }
 }
 
@@ -317,14 +314,16 @@ void check_income_taxed_abroad(PartnershipYear& year) {
   const Record& page = year.page;
   const TaxedAbroad abroad = taxed_abroad(year.share.trade, year.share.tax_year());
   if (is_positive(abroad.unrelieved_tax)) {
-    warn(year, strprintf("foreign tax of £%.2f is neither claimed as a credit nor taken off the income. Please check.",
-                         abroad.unrelieved_tax.amount));
+    warn(year.share,
+         strprintf("foreign tax of £%.2f is neither claimed as a credit nor taken off the income. Please check.",
+                   abroad.unrelieved_tax.amount));
   }
   const auto check = [&](const char* kind, const mm_buffer& part, const mm_buffer& share) {
     if (!is_above(to_pounds(part, kTruncate), not_below_zero(share))) return;
-    warn(year, strprintf("a credit is claimed for £%.0f of %s taxed abroad, but the client's share is £%.0f. Only the "
-                         "share is taxed. Please check.",
-                         part.amount, kind, share.amount));
+    warn(year.share,
+         strprintf("a credit is claimed for £%.0f of %s taxed abroad, but the client's share is £%.0f. Only the "
+                   "share is taxed. Please check.",
+                   part.amount, kind, share.amount));
   };
   check("interest", abroad.with_credit.interest,
         page.sum({kForeignSavingsShare, kForeignSavingsAdjustment, kTaxedSavingsShare}));

@@ -13,10 +13,6 @@ namespace {
 
 constexpr const char* kNoClass4 = "NIC may not be shown on the tax return or computation. Please check.";
 
-void warn(SoleTradeYear& year, const std::string& text) {
-  year.warnings.push_back({kComputationWarning, "", year.trade.name() + ":  " + text});
-}
-
 void warn_of_exception(SoleTradeYear& year, const std::string& text) {
   year.warnings.push_back({kTaxReturnWarning, "", text});
 }
@@ -259,6 +255,10 @@ bool was_always_alone(const SoleTradeYear& year) {
 }
 
 }  // namespace
+
+void warn(SoleTradeYear& year, const std::string& text) {
+  year.warnings.push_back({kComputationWarning, "", year.trade.name() + ":  " + text});
+}
 
 std::optional<SoleTradeYear> ComputeTradeBasisPeriods(const Trade& trade, int tax_year,
                                                       const PersonalTax::Adjustments* adjustments) {

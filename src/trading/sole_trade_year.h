@@ -43,6 +43,8 @@ struct SoleTradeYear {
   std::span<const TradeAccounts> periods_on_return() const { return std::span(periods).first(figures.deciding + 1); }
 };
 
+void warn(SoleTradeYear& year, const std::string& text);  // told when the year is computed for its return
+
 // Reads and works out, but writes nothing and warns nobody, so it serves for any year. None when the year doesn't tax
 // the trade, or all its accounts in the basis period are a partnership's.
 std::optional<SoleTradeYear> ComputeTradeBasisPeriods(const Trade& trade, int tax_year,

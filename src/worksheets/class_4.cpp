@@ -18,8 +18,7 @@ void WarnClass4NicDeferral(const Worksheet& sheet) {
       is_above(class_1_threshold, sheet.income.employment_total)) {
     return;
   }
-  excep_save(kComputationWarning, kNoKind,
-             "Employment income exceeds the class 1 NI threshold so class 4 NI contributions may have been deferred.");
+  warn("Employment income exceeds the class 1 NI threshold so class 4 NI contributions may have been deferred.");
 }
 
 }  // namespace quay

@@ -67,11 +67,11 @@ mm_buffer allowances_at_ten_percent(Worksheet& sheet) {
   const mm_buffer others = allowances.widows_bereavement_allowance + allowances.maintenance_payments;
   const mm_buffer credit = allowances.childrens_tax_credit = childrens_tax_credit(sheet);
   if (is_above(credit, couples) && is_positive(couples)) {
-    excep_save(kComputationWarning, kNoKind, "MCA has been ignored as it is not possible to claim both MCA and CTC.");
+    warn("MCA has been ignored as it is not possible to claim both MCA and CTC.");
     return others + credit;
   }
   if (couples_allowance_replaces_credit(allowances)) {
-    excep_save(kComputationWarning, kNoKind, "CTC has been ignored as it is not possible to claim both MCA and CTC.");
+    warn("CTC has been ignored as it is not possible to claim both MCA and CTC.");
     return others + couples;
   }
   return others + couples + credit;

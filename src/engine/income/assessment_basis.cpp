@@ -67,13 +67,12 @@ AssessmentBasis ChooseAssessmentBasis(AssessmentBasisSource& source) {
   AssessmentBasis basis = ClassifyAssessmentBasis(source.tax_year, source.commenced, source.ceased, source.s66_election,
                                                   source.s67_election);
   if (basis != Actual && basis != NotAssessable && !IsMegaSet(source.prior_year_income)) {
-    excep_save(kComputationWarning, kNoKind,
-               source.text + "\nPrior year total is required, but it has not been entered");
+    warn(source.text + "\nPrior year total is required, but it has not been entered");
   }
   if (basis == SecondOrThirdYear || basis == PenultimateYear || basis == TransitionalOrActual) {
     std::string explanation;
     basis = ResolveBasisElection(basis, source.prior_year_income, source.actual_income, &explanation);
-    excep_save(kComputationWarning, kNoKind, source.text + "\n" + explanation);
+    warn(source.text + "\n" + explanation);
   }
   switch (basis) {
     case Actual:

@@ -33,6 +33,18 @@ enum WarningKind : std::uint32_t {
 };
 
 void excep_save(std::uint32_t code, std::uint32_t kind_mask, std::string_view text);  // keeps 400 bytes of it
+
+// What steps and reports call. The first is for the client's figures.
+inline void warn(std::string_view text) {
+  excep_save(kComputationWarning, kNoKind, text);
+}
+// For what only the printing of the computation shows.
+inline void warn_on_print(std::string_view text) {
+  excep_save(kComputationWarning, kComputationReport, text);
+}
+inline void warn_about_gains(std::string_view text) {
+  excep_save(kCapitalAssetsWarning, kNoKind, text);
+}
 inline void warn_about_return(std::string_view text) {
   excep_save(kTaxReturnWarning, kNoKind, text);
 }
@@ -40,6 +52,7 @@ inline void warn_about_return(std::string_view text) {
 inline void warn_about_pages(std::string_view text) {
   excep_save(kTaxReturnWarning, kElectronicReturnPages, text);
 }
+
 // Without the client's reference and name, and of no kind.
 [[gnu::format(printf, 2, 3)]] void excep_err(std::uint32_t code, const char* format, ...);
 

@@ -34,8 +34,7 @@ CompanyCar car_from(const Record& record) {
 void warn_of_missing_detail(const Record& record, const std::string& missing) {
   std::string name = record.text(kMakeAndModel);
   if (name.empty()) name = record.text(kRegistration);
-  excep_save(
-      kTaxReturnWarning, kNoKind,
+  warn_about_return(
       strprintf("Company car %s: the %s is missing, so the benefit may be wrong.\n", name.c_str(), missing.c_str()));
 }
 

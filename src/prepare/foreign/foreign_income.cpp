@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/client/current_client.h"
+#include "engine/client/told_of_year.h"
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "engine/rounding.h"
@@ -28,7 +29,6 @@
 #include "rules/foreign_pages.h"
 #include "rules/tax_years.h"
 #include "store/foreign_claims.h"
-#include "store/told_year.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -155,7 +155,7 @@ void warn_of_income_of_time_abroad(const ForeignIncome& income) {
 // Then no source of the foreign pages was forgotten. For lettings one answer holds for all.
 bool every_source_says_whether_it_is_relieved() {
   constexpr const char* kAnswer = "claims_foreign_income_relief";
-  const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_client().tax_year);
+  const auto told = told_of_year();
   if (!told) return false;
   for (const char* list :
        {"foreign_interest", "foreign_dividends", "foreign_pensions", "foreign_benefits", "foreign_entity_income",

@@ -18,35 +18,33 @@
 namespace quay {
 namespace {
 
-void warn(const std::string& text) {
-  excep_save(kCapitalAssetsWarning, kNoKind, text);
-}
-
 void warn_about(const WorkedDisposal& disposal, const RatesData& rates) {
   const Disposal& facts = disposal.facts;
   if (const DayNumber died = current_client().client.date_of_death; died != kNoDate && facts.sold > died) {
-    warn(facts.asset + ": the client died on " + long_date(died) + ", before this disposal. It is the estate's " +
-         "(TCGA 1992 s62): leave it out.");
+    warn_about_gains(facts.asset + ": the client died on " + long_date(died) +
+                     ", before this disposal. It is the estate's " + "(TCGA 1992 s62): leave it out.");
   }
   const double gain = disposal.figures.result;
   if (facts.claim != GainsClaim::kNone && is_below(disposal.claimed, gain - disposal.netted)) {
-    warn(facts.asset + ": " + Mega2Text(gain - disposal.netted - disposal.claimed) +
-         " of the gain is above the lifetime limit of its claim, and is taxed in full.");
+    warn_about_gains(facts.asset + ": " + Mega2Text(gain - disposal.netted - disposal.claimed) +
+                     " of the gain is above the lifetime limit of its claim, and is taxed in full.");
   }
   if (facts.claim != GainsClaim::kNone && is_positive(disposal.loss)) {
-    warn(facts.asset +
-         ": the business was sold at a loss in all, for which there is no relief. Take \"claim\" out of " +
-         "its disposals.");
+    warn_about_gains(facts.asset +
+                     ": the business was sold at a loss in all, for which there is no relief. Take \"claim\" out of " +
+                     "its disposals.");
   } else if (disposal.is_netted_with_other_days) {
-    warn(facts.asset + ": the loss is set against gains with a claim on other days. If they are of another business, " +
-         "this one was sold at a loss in all, for which there is no relief: take \"claim\" out of its disposals.");
+    warn_about_gains(
+        facts.asset + ": the loss is set against gains with a claim on other days. If they are of another business, " +
+        "this one was sold at a loss in all, for which there is no relief: take \"claim\" out of its disposals.");
   }
   if (disposal.is_loss_with_connection()) {
-    warn(facts.asset + ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
-         "gains on disposals to that person (TCGA 1992 s18): then leave it out.");
+    warn_about_gains(facts.asset +
+                     ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
+                     "gains on disposals to that person (TCGA 1992 s18): then leave it out.");
   }
   if (has_taper(rates) && facts.acquired == kNoDate && is_positive(gain)) {
-    warn(facts.asset + ": the gain has no taper relief, since it isn't known when the asset was acquired.");
+    warn_about_gains(facts.asset + ": the gain has no taper relief, since it isn't known when the asset was acquired.");
   }
 }
 
@@ -71,17 +69,19 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
     const bool may_relieve_all_owners = std::ranges::any_of(properties, [](const WorkedDisposal& property) {
       return property.facts.share_percent < 100 && !property.facts.reliefs.empty();
     });
-    warn(strprintf("\"tax_paid\" on property is £%.2f, but the client's own gain bears £%.2f at most. If that is "
-                   "the tax of all owners, enter only the client's part.",
-                   paid, most) +
-         (may_relieve_all_owners ? " So too with the \"reliefs\", which \"share\" doesn't divide." : ""));
+    warn_about_gains(
+        strprintf("\"tax_paid\" on property is £%.2f, but the client's own gain bears £%.2f at most. If that is "
+                  "the tax of all owners, enter only the client's part.",
+                  paid, most) +
+        (may_relieve_all_owners ? " So too with the \"reliefs\", which \"share\" doesn't divide." : ""));
   }
   for (const WorkedDisposal& property : properties) {
     if (property.facts.tax_paid || !is_positive(taxed) || !is_positive(property.gain_after_losses())) continue;
     const char* what = property.facts.kind == AssetKind::kLand ? "land" : "a home";
-    warn(property.facts.asset + ": a gain on " + what +
-         " in the United Kingdom is taxed soon after the sale, with a UK property return, and here once more. Enter "
-         "that tax as \"tax_paid\"; 0 if there was none, as for one abroad.");
+    warn_about_gains(
+        property.facts.asset + ": a gain on " + what +
+        " in the United Kingdom is taxed soon after the sale, with a UK property return, and here once more. Enter "
+        "that tax as \"tax_paid\"; 0 if there was none, as for one abroad.");
   }
 }
 
@@ -101,7 +101,7 @@ void warn_of_gains_of_all_owners(const YearOfGains& year, const PMCO_INT_REF& cl
     if (home.facts.kind != AssetKind::kResidential || !is_positive(paid)) continue;
     if (is_above(paid, taxed * most_tax_on(home, rates) / 100 / 2)) continue;
     if (tells_share(client, rates.tax_year(), home.facts.asset)) continue;
-    warn(
+    warn_about_gains(
         home.facts.asset +
         ": \"tax_paid\" is half of what the gain bears, or less. If the gain is that of all owners, enter the client's "
         "\"share\" of it; if it is the client's own, say 100.");
@@ -121,9 +121,10 @@ void warn_of_time_abroad(const PersonalTax::ClientGains& gains, const std::strin
     return disposal.has_relief_of_new_resident() || is_taxed_of_everybody(disposal, tax_year);
   });
   if (abroad.empty() || are_all_taxed_or_relieved || gains.entered.get_AllChargeable()) return;
-  warn(abroad +
-       ", but every disposal is taxed: leave out those that aren't chargeable, and say \"all_chargeable\": true in "
-       "\"capital_gains\".");
+  warn_about_gains(
+      abroad +
+      ", but every disposal is taxed: leave out those that aren't chargeable, and say \"all_chargeable\": true in "
+      "\"capital_gains\".");
 }
 
 void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& client, int tax_year) {
@@ -131,8 +132,8 @@ void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& clien
   const RatesData rates = GetRates(tax_year);
   for (const WorkedDisposal& disposal : year.disposals) warn_about(disposal, rates);
   if (is_above(year.facts.trading_losses, year.losses_used.of_trade)) {
-    warn("Only " + Mega2Text(year.losses_used.of_trade) +
-         " of the trading losses can be set against gains. The rest stays a loss of the trade.");
+    warn_about_gains("Only " + Mega2Text(year.losses_used.of_trade) +
+                     " of the trading losses can be set against gains. The rest stays a loss of the trade.");
   }
   const auto residence = PersonalTax::Data::data_of<PersonalTax::Data::ResidenceDA>(client, tax_year);
   warn_of_property_returns(year, residence.get_UkResident(), rates);
@@ -140,11 +141,11 @@ void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& clien
   const auto& disposals = year.facts.disposals;
   warn_of_time_abroad(gains, time_abroad(residence), tax_year);
   if (residence.get_FigMakeClaimOnGains() && std::ranges::none_of(disposals, &Disposal::has_relief_of_new_resident)) {
-    warn(
+    warn_about_gains(
         "The claim for foreign gains costs the allowances, but no disposal has a relief of the kind \"new_resident\".");
   }
   if (PersonalTax::Data::claims_foreign_regime(residence) && is_positive(year.losses)) {
-    warn("A new resident's claim costs the year's losses on assets abroad: leave such disposals out.");
+    warn_about_gains("A new resident's claim costs the year's losses on assets abroad: leave such disposals out.");
   }
 }
 

@@ -53,9 +53,8 @@ Record gains_page_without(const std::set<std::size_t>& left_out, const ClientGai
 void cut_credit(WorkedDisposal& disposal, const mm_buffer& tax_added) {
   if (!is_above(disposal.facts.foreign_tax_credit, tax_added)) return;
   disposal.credit_above_tax = disposal.facts.foreign_tax_credit - tax_added.amount;
-  excep_save(kCapitalAssetsWarning, kNoKind,
-             disposal.facts.asset + ": the credit for foreign tax has been cut to " + Mega2Text(tax_added) +
-                 ", which is the tax on the gain.");
+  warn_about_gains(disposal.facts.asset + ": the credit for foreign tax has been cut to " + Mega2Text(tax_added) +
+                   ", which is the tax on the gain.");
 }
 
 // Rows count the disposals from 1.

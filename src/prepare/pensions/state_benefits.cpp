@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/client/current_client.h"
+#include "engine/client/told_of_year.h"
 #include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "platform/dates/date_difference.h"
@@ -14,7 +15,6 @@
 #include "records/fields/planner.h"
 #include "rules/state_pension_age.h"
 #include "store/hmrc_pensions.h"
-#include "store/told_year.h"
 #include "taxdata/foreign_tax_relief.h"
 #include "taxdata/tax_data.h"
 
@@ -54,18 +54,12 @@ bool ReachesStatePensionAgeByYearEnd(DayNumber pension_date) {
   return pension_date <= tax_year_end(current_tax_year());
 }
 
-// Who puts the pension off says 0.
-bool is_told_to_have_none() {
-  const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_tax_year());
-  return told && told->member("state_pension");
-}
-
 // While the age was the same for everybody, the warning told it.
 void CheckStatePensionAge(const Record& main_return) {
   const ClientRecord& client = current_client().client;
   const bool woman = client.gender == ClientRecord::kFemale;
   if (client.date_of_birth == kNoDate || !is_zero(main_return.money(page::kStatePension))) return;
-  if (is_told_to_have_none()) return;
+  if (told_of_year("state_pension")) return;  // who puts it off says 0
   constexpr const char* kHowToEndIt = "\nEnter it as \"state_pension\", or 0 if the client has none or puts it off.";
   if (current_tax_year() >= kFirstYearOfRisingPensionAge) {
     if (ReachesStatePensionAgeByYearEnd(state_pension_date(woman, client.date_of_birth))) {

@@ -88,9 +88,9 @@ void warn_of_amounts_from_before_a_break(const PMCO_INT_REF& client, int tax_yea
       data_of<UKPropertyResidentialFinanceCostsDA>(client, tax_year).get_UKPropResidFinCostsBfwd()};
   if (std::ranges::none_of(amounts, [](const mm_buffer& amount) { return is_positive(amount) && !is_entered(amount); }))
     return;
-  excep_save(kComputationWarning, kNoKind,
-             "Losses or finance costs of UK property come forward over a year without a letting. They are lost if that "
-             "business ended: enter what is brought forward in \"uk_property_claims\", be it 0.");
+  warn(
+      "Losses or finance costs of UK property come forward over a year without a letting. They are lost if that "
+      "business ended: enter what is brought forward in \"uk_property_claims\", be it 0.");
 }
 
 }  // namespace quay

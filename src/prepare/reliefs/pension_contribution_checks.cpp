@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/client/current_client.h"
+#include "engine/client/told_of_year.h"
 #include "engine/output/warnings.h"
 #include "platform/dates/date_difference.h"
 #include "platform/text/text.h"
@@ -23,7 +24,6 @@
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
-#include "store/told_year.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
@@ -157,7 +157,7 @@ double annual_allowance_left_by_taper(double allowance, double contributions) {
 // 0 says that the unused allowance of earlier years covers all of it.
 bool excess_is_told() {
   constexpr std::string_view kWord = "annual_allowance_excess";
-  const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_tax_year());
+  const auto told = told_of_year();
   if (!told) return false;
   const JsonValue* charges = told->member("pension_charges");
   return (charges && charges->member(kWord)) ||

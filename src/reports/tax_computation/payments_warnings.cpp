@@ -8,6 +8,7 @@
 #include "engine/client/after_death.h"
 #include "engine/client/current_client.h"
 #include "engine/client/repayment_account.h"
+#include "engine/client/told_of_year.h"
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
@@ -16,23 +17,13 @@
 #include "records/payments_on_account.h"
 #include "records/tax_account.h"
 #include "session/earlier_years.h"
-#include "store/told_year.h"
 #include "trading/trades.h"
 #include "worksheets/results.h"
 
 namespace quay {
 namespace {
 
-void warn(const std::string& text) {
-  excep_save(kComputationWarning, kComputationReport, text);
-}
-
-// What the client file says of the payments.
-std::optional<JsonValue> told_payments() {
-  const auto told = PersonalTax::Data::told_year(current_client().int_ref(), current_client().tax_year);
-  const JsonValue* payments = told ? told->member("payments_on_account") : nullptr;
-  return payments ? std::optional(*payments) : std::nullopt;
-}
+constexpr const char* kPayments = "payments_on_account";
 
 // HMRC can't have asked for any before it knew of the business, but may have for the one before or for a letting.
 bool has_only_new_business() {
@@ -50,15 +41,15 @@ void warn_of_missing_payments() {
   const CurrentClientContext& client = current_client();
   const std::string problem =
       strprintf("No payments on account of %d are known, so none come off what is due. ", client.tax_year);
-  if (told_payments()) return;
+  if (told_of_year(kPayments)) return;
   if (misses_payments_on_account(client.client_id, client.tax_year)) {
-    warn(problem + strprintf("Print %d as final, or enter \"payments_on_account\".", client.tax_year - 1));
+    warn_on_print(problem + strprintf("Print %d as final, or enter \"payments_on_account\".", client.tax_year - 1));
     return;
   }
   const bool holds_year_before = std::ranges::count(years_of_client(client.client_id), client.tax_year - 1) > 0;
   const bool are_known = is_in_tax_account(client.client_id, client.tax_year, account_type::FirstPaymentOnAccount);
   if (!holds_year_before && !are_known && !has_only_new_business()) {
-    warn(problem + "Enter \"payments_on_account\", or 0 if HMRC asked for none.");
+    warn_on_print(problem + "Enter \"payments_on_account\", or 0 if HMRC asked for none.");
   }
 }
 
@@ -78,7 +69,7 @@ UnpaidPayments unpaid_payments() {
   const PaymentsOnAccount due = GetPaymentsOnAccountOutstanding(client.client_id, client.tax_year),
                           made = GetPaymentsOnAccountMade(client.client_id, client.tax_year);
   const double paid = (made.first + made.second).amount;
-  const auto told = told_payments();
+  const auto told = told_of_year(kPayments);
   return {std::max((due.first + due.second).amount - paid, 0.0),
           is_positive(paid) || (told && (told->member("january_paid") || told->member("july_paid")))};
 }
@@ -94,12 +85,12 @@ void warn_of_unpaid_payments(const AmountsDue& amounts) {
   if (!is_positive(unpaid)) return;
   const std::string really = to_pay_or_get(amounts.balance.amount + unpaid);
   if (is_told) {
-    warn(strprintf(
+    warn_on_print(strprintf(
         "£%.2f of the payments on account of %d isn't paid, though it comes off here. So %s for the year. What has "
         "been paid since is entered as \"january_paid\" and \"july_paid\".",
         unpaid, client.tax_year, really.c_str()));
   } else if (is_refund(amounts.balance, amounts)) {
-    warn(
+    warn_on_print(
         strprintf("The refund is right only if the payments on account of %d, £%.2f, were paid. If not, %s. Enter "
                   "\"january_paid\" and \"july_paid\" in \"payments_on_account\".",
                   client.tax_year, unpaid, really.c_str()));
@@ -112,8 +103,7 @@ void warn_of_payments_on_account(const AmountsDue& due) {
   warn_of_unpaid_payments(due);
   if (!is_positive(due.first_on_account)) return;
   warn_of_missing_payments();
-  if (const std::string_view text = payments_after_death(current_client().tax_year); !text.empty())
-    warn(std::string(text));
+  if (const std::string_view text = payments_after_death(current_client().tax_year); !text.empty()) warn_on_print(text);
 }
 
 void warn_of_unclaimed_refund(const AmountsDue& due) {

@@ -33,8 +33,7 @@ std::string support_line() {
 void warn_if_they_differ(std::string text, const std::vector<Calculated>& figures, const std::string& computation) {
   if (!AnyFiguresDiffer(figures)) return;
   for (const Calculated& figure : figures) text += strprintf("   £%.2lf%s\n", figure.tax.amount, figure.by);
-  excep_save(kComputationWarning, kNoKind,
-             text + "Advice: fax the client's " + computation + " with this report to " + support_line() + ".");
+  warn(text + "Advice: fax the client's " + computation + " with this report to " + support_line() + ".");
 }
 
 }  // namespace
