@@ -189,7 +189,7 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
       {ann(R"({ "2025": {}, "2025": {} })"), "\"2025\" stands here twice"},
       {ann(R"({ "25": {} })"), "years 25: must be \"2025\""},
       {ann(R"({ "1066": {} })"), "must be a tax year from"},
-      {R"({ "pay": 50, })", "line 1: the comma before"},
+      {R"({ "pay": 50,, })", "line 1: a comma too many"},
       {"{ \"payer\": \"Caf\xE9\" }", "encoding UTF-8"},
       {ann(std::string(100, '[') + std::string(100, ']')), "nested too deeply"},
       {"[]", "must begin with a curly bracket"},

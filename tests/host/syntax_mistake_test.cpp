@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "host/reading/json_text.h"
 #include "platform/text/text.h"
 
 namespace quay {
@@ -26,8 +27,6 @@ TEST(SyntaxMistake, IsToldInPlainWordsWithItsLine) {
   const struct {
     const char *right, *typed, *message;
   } cases[] = {
-      {"true", "true,", "line 10: the comma before the closing bracket is one too many"},
-      {"} ],", "}, ],", "line 11: the comma before the closing bracket is one too many"},
       {"58000,", "58000,,", "line 9: a comma too many"},
       {"58000,", "58000", "line 9: a comma is missing between 58000 and \"director\""},
       {"} ],", "} ]", "line 11: a comma is missing between ] and \"uk_dividends\""},
@@ -69,6 +68,14 @@ TEST(SyntaxMistake, IsToldInPlainWordsWithItsLine) {
     EXPECT_EQ(syntax_mistake(text), each.message) << each.typed;
   }
   EXPECT_EQ(syntax_mistake(std::string_view("{\0\n\0", 4)), "line 1: save the file with the encoding UTF-8");
+}
+
+TEST(SyntaxMistake, ACommaBeforeAClosingBracketIsNone) {
+  const auto plain = [](const char* text) { return plain_json(read_json_text(text)).dump(); };
+  EXPECT_EQ(plain("{\"a\": [1, 2,\n ], \"b\": \",]\\\",}\", }"), R"({"a":[1,2],"b":",]\",}"})");
+  for (const char* wrong : {"[,]", "{,}", "[1,,]", "{\"a\":,}", "[1],"}) {
+    EXPECT_THROW(read_json_text(wrong), ClientFileError) << wrong;
+  }
 }
 
 }  // namespace

@@ -260,16 +260,24 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
 
 // Client
 
-// Two people may share a surname, and one may marry or have a number corrected; nobody changes everything.
+// Two people may share a surname, and one may marry or have a number corrected; nobody changes everything. Forenames
+// that only one of the two has contradict nothing, but then no other fact may.
 bool is_another_person(std::int32_t id, const ClientRecord& client, const ClientDetails& details) {
   const auto known = read_client(id);
   if (!known) return false;
   const ClientDetails known_details = read_client_details(id).value_or(ClientDetails());
-  const bool same_name = equal_ignoring_case(known->surname, client.surname) &&
-                         (client.forenames.empty() || equal_ignoring_case(known->forenames, client.forenames));
-  const auto same = [](const std::string& a, const std::string& b) { return !a.empty() && a == b; };
-  return !same_name && !(known->date_of_birth != kNoDate && known->date_of_birth == client.date_of_birth) &&
-         !same(known_details.tax_reference, details.tax_reference) && !same(known_details.ni_number, details.ni_number);
+  bool agree = false, differ = false;
+  const auto compare = [&](const auto& before, const auto& now, const auto& none) {
+    if (before != none && now != none) (before == now ? agree : differ) = true;
+  };
+  compare(known->date_of_birth, client.date_of_birth, kNoDate);
+  compare(known_details.tax_reference, details.tax_reference, std::string());
+  compare(known_details.ni_number, details.ni_number, std::string());
+  if (agree) return false;
+  if (!equal_ignoring_case(known->surname, client.surname)) return true;
+  return known->forenames.empty() != client.forenames.empty()
+             ? differ
+             : !equal_ignoring_case(known->forenames, client.forenames);
 }
 
 std::int32_t store_client(ClientImport& import, const json& facts) {
@@ -278,9 +286,8 @@ std::int32_t store_client(ClientImport& import, const json& facts) {
   const ClientDetails details{text(facts, "utr"), "", {"", ""}, text(facts, "ni_number")};
   const auto known = FindClientIdByReference(reference);
   if (known && is_another_person(*known, client, details)) {
-    const auto other = read_client(*known);
-    throw std::invalid_argument("the reference " + reference + " belongs to another client, " + other->forenames + " " +
-                                other->surname);
+    throw std::invalid_argument("the reference " + reference + " belongs to another client, " +
+                                name_of_partner({PMCO_INT_REF::kClient, *known}));
   }
   import.is_new = !known;
   client.id = known ? *known : new_person_number();

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/text/json_value.h"
 #include "records/clients.h"
 #include "rules/trades/accounting_dates.h"
 #include "store/involvements.h"
@@ -39,8 +40,8 @@ struct ClientImport {
   std::vector<ReplacedAccounts> replaced_accounts;
   // Each employment as this file tells of it in a tax year, and under 0 as the practice had it.
   std::map<std::pair<std::int32_t, int>, PersonalTax::Data::InvolvementData> employments_told;
-  // What the practice had until now, and the file leaves out: the tax year, or 0 for the client, and its words.
-  std::vector<std::pair<int, std::string>> words_left_out;
+  // What earlier files said of the years in this one, and under 0 of the client.
+  std::map<int, JsonValue> typed_before;
   std::vector<int> years;             // of the file, once they are stored
   std::vector<int> changed_prints;    // the years that stand in the client's tax account, and that the file changes
   std::vector<std::string> warnings;  // of what only storing shows

@@ -186,6 +186,7 @@ ImportResult import_client_file(const std::filesystem::path& path, std::set<std:
   if (import.client.id == 0) import.client = store_stand_in("?");
   check_trade_accounts(client, mistakes);
   check_trade_names(client, import, mistakes);
+  const JsonValue typed = file;
   restate_certificates(file, mistakes);
   restate_years(file, import);
   for (const auto& [tax_year, year] : years_of(file, mistakes)) {
@@ -195,8 +196,8 @@ ImportResult import_client_file(const std::filesystem::path& path, std::set<std:
   mistakes.refuse_file();
   check_employments(client, import.client);
   PersonalTax::Data::keep_business_details(import.client);
-  keep_told_words(import, file);
-  ImportResult result{reference, import.years, import.is_new, warnings_of_import(import, file)};
+  keep_told_words(import, file, typed);
+  ImportResult result{reference, import.years, import.is_new, warnings_of_import(import, file, typed)};
   require(note_client_change(import.client.id));
   require(step.commit());
   imported.insert(reference);

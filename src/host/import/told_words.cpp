@@ -42,27 +42,13 @@ std::vector<Period> changed_accounts(const JsonValue& before, const JsonValue& n
 
 constexpr const char* kPayments = "payments_on_account";  // which are no part of the return, and stay
 
-// What the practice had of the year, or under 0 of the client, until this import.
-void note_words_left_out(ClientImport& import, int tax_year, const JsonValue& before, const JsonValue& now) {
-  constexpr std::string_view kOfClient[] = {"utr", "ni_number", "date_of_birth", "date_of_death", "sex"};
-  std::string words;
-  for (const JsonValue& said : before.members) {
-    const bool goes = tax_year == 0 ? std::ranges::count(kOfClient, said.name) > 0 : said.name != kPayments;
-    if (!goes || now.member(said.name) || !says_something(said)) continue;
-    words += (words.empty() ? "\"" : ", \"") + said.name + '"';
-  }
-  // No word says that a claim to pay less was withdrawn, so a file that lacks nothing else says it by silence.
-  if (words.empty() || words == "\"reduced_payments_on_account\"") return;
-  import.words_left_out.emplace_back(tax_year, words);
-}
-
 std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
   std::vector<Period> changed;
   if (const auto before = PersonalTax::Data::told_year(import.client, 0)) {
-    note_words_left_out(import, 0, *before, now);
     changed = changed_accounts(*before, now);
+    import.typed_before.emplace(0, *before);
   }
-  PersonalTax::Data::store_told_year(import.client, 0, now);
+  PersonalTax::Data::store_told_year(import.client, 0, now, now);
   std::set<int> years_changed;
   for (const ReplacedAccounts& replaced : import.replaced_accounts) {
     for (const auto& [tax_year, taxed] : replaced.years) {
@@ -74,9 +60,9 @@ std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
 }
 
 // Answers whether they have changed.
-bool keep_words_of_year(const PMCO_INT_REF& client, int tax_year, const std::optional<JsonValue>& before,
-                        const JsonValue& now) {
-  PersonalTax::Data::store_told_year(client, tax_year, now);
+bool keep_words_of_year(const PMCO_INT_REF& client, int tax_year, const JsonValue& now, const JsonValue& typed) {
+  const auto before = PersonalTax::Data::told_year(client, tax_year);
+  PersonalTax::Data::store_told_year(client, tax_year, now, typed);
   if (says(&now, kPayments, 0)) store_no_payments_on_account(client, tax_year);
   if (!before) return false;
   if (before->member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
@@ -90,15 +76,17 @@ bool keep_words_of_year(const PMCO_INT_REF& client, int tax_year, const std::opt
 
 }  // namespace
 
-void keep_told_words(ClientImport& import, const JsonValue& file) {
+void keep_told_words(ClientImport& import, const JsonValue& file, const JsonValue& typed) {
   std::set<int> years_changed = keep_words_of_client(import, *file.member("client"));
+  const JsonValue* typed_years = typed.member("years");
   for (const JsonValue& year : years_in_file(file)) {
     const int tax_year = std::stoi(year.name);
-    const auto before = PersonalTax::Data::told_year(import.client, tax_year);
-    // An empty year is meant to be empty, unless it stands there for the accounts.
-    const bool is_emptied = year.members.empty() && trades_of(import.client).empty();
-    if (before && !is_emptied) note_words_left_out(import, tax_year, *before, year);
-    if (keep_words_of_year(import.client, tax_year, before, year)) years_changed.insert(tax_year);
+    if (const auto before = PersonalTax::Data::typed_year(import.client, tax_year)) {
+      import.typed_before.emplace(tax_year, *before);
+    }
+    if (keep_words_of_year(import.client, tax_year, year, *typed_years->member(year.name))) {
+      years_changed.insert(tax_year);
+    }
   }
   for (const int tax_year : years_changed) {
     PersonalTax::Data::PostedYearDA print(import.client, tax_year);

@@ -1,7 +1,9 @@
 #include "host/reading/json_text.h"
 
 #include <algorithm>
+#include <cctype>
 #include <iterator>
+#include <optional>
 
 #include "host/reading/syntax_mistake.h"
 #include "platform/text/text.h"
@@ -51,6 +53,30 @@ std::string_view plain_complaint(std::string_view complaint) {
     if (complaint.find(sign) != std::string_view::npos) return plain;
   }
   return complaint;
+}
+
+// A list or an entry may end in a comma, as one does after a line was copied to its beginning.
+std::string without_last_commas(std::string_view text) {
+  std::string taken(text);
+  bool is_in_text = false;
+  char before = '[';
+  std::optional<std::size_t> last_comma;
+  for (std::size_t at = 0; at < taken.size(); ++at) {
+    const char sign = taken[at];
+    if (is_in_text) {
+      if (sign == '\\') ++at;
+      is_in_text = sign != '"' && sign != '\n';
+      continue;
+    }
+    if (std::isspace(static_cast<unsigned char>(sign)) != 0) continue;
+    if (last_comma && (sign == ']' || sign == '}')) taken[*last_comma] = ' ';
+    last_comma.reset();
+    const bool is_after_value = std::string_view("[{,:").find(before) == std::string_view::npos;
+    if (sign == ',' && is_after_value) last_comma = at;
+    is_in_text = sign == '"';
+    before = sign;
+  }
+  return taken;
 }
 
 class Reader : public nlohmann::json_sax<json> {
@@ -162,7 +188,8 @@ ClientFileError::ClientFileError(const JsonValue& where, std::string_view proble
       line_(where.line),
       place_(where.place) {}
 
-JsonValue read_json_text(std::string_view text) {
+JsonValue read_json_text(std::string_view said) {
+  const std::string text = without_last_commas(said);
   Reader reader(text);
   const char* const first = text.data();
   const WatchedText begin(first, reader.reached()), end(first + text.size(), reader.reached());

@@ -29,7 +29,8 @@ class ClientFileError : public std::runtime_error {
   std::string place_;
 };
 
-// A name that an object has twice is refused like any other fault of the text: one of the two would be lost.
+// A name that an object has twice is refused like any other fault of the text: one of the two would be lost. A comma
+// before a closing bracket is none.
 JsonValue read_json_text(std::string_view text);
 
 }  // namespace quay

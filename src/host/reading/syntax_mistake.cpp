@@ -140,7 +140,6 @@ class Grammar {
   std::string close(const Token& token) {
     const Token& opened = *open_.back();
     if (opened.is('{') != token.is('}')) return not_closed(opened);
-    if (before().is(',')) return at(before(), "the comma before the closing bracket is one too many");
     if (next_ == Next::Colon || before().is(':')) return lacks_value();
     // Whoever indents a closing bracket has the line of its opening one in mind.
     if (!unclosed_ && token.begins_line && token.indent < opened.indent) unclosed_ = &opened;

@@ -144,20 +144,6 @@ void warn_of_changed_prints(FileWarnings& warnings, const ClientImport& import) 
   }
 }
 
-void warn_of_words_left_out(FileWarnings& warnings, const ClientImport& import) {
-  for (const auto& [tax_year, words] : import.words_left_out) {
-    if (tax_year == 0) {
-      warnings.add("this file leaves out " + words +
-                   " of the client, which the practice had. Enter it again; \"\" stands for no number");
-      continue;
-    }
-    warnings.add(
-        strprintf("this file leaves out what the practice had of %d: %s. An import replaces the whole year, so "
-                  "enter it again; or [], 0, false, \"\" or \"none\" if there is none",
-                  tax_year, words.c_str()));
-  }
-}
-
 void warn_of_shared_numbers(FileWarnings& warnings, const ClientImport& import, const JsonValue& file) {
   const JsonValue& client = *file.member("client");
   for (const char* word : {"utr", "ni_number"}) {

@@ -15,7 +15,10 @@ void warn_of_businesses_left_out(FileWarnings& warnings, const ClientImport& imp
 void warn_of_marriage_left_out(FileWarnings& warnings, const ClientImport& import, const JsonValue& file);
 // The practice keeps what is said of an employer once for all years.
 void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& import);
-void warn_of_words_left_out(FileWarnings& warnings, const ClientImport& import);
+// Each word and each entry that an import takes out, ready to be copied into the file. `typed` is what stood in it.
+void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const JsonValue& typed);
+// What a year newly has exactly as the year before, though it is seldom so again.
+void warn_of_copied_words(FileWarnings& warnings, const ClientImport& import, const JsonValue& typed);
 void warn_of_shared_numbers(FileWarnings& warnings, const ClientImport& import, const JsonValue& file);
 void warn_of_changed_prints(FileWarnings& warnings, const ClientImport& import);
 

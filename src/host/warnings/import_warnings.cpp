@@ -7,12 +7,14 @@ namespace quay {
 namespace {
 
 // What the practice had until now, and this file leaves out or changes.
-void warn_of_changes(FileWarnings& warnings, const ClientImport& import, const JsonValue& file) {
+void warn_of_changes(FileWarnings& warnings, const ClientImport& import, const JsonValue& file,
+                     const JsonValue& typed) {
   warn_of_accounts_left_out(warnings, import);
   warn_of_businesses_left_out(warnings, import);
   warn_of_marriage_left_out(warnings, import, file);
   warn_of_changed_employments(warnings, import);
-  warn_of_words_left_out(warnings, import);
+  warn_of_what_goes(warnings, import, typed);
+  warn_of_copied_words(warnings, import, typed);
   warn_of_shared_numbers(warnings, import, file);
   warn_of_changed_prints(warnings, import);
 }
@@ -37,10 +39,10 @@ void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
 
 }  // namespace
 
-std::vector<std::string> warnings_of_import(const ClientImport& import, const JsonValue& file) {
+std::vector<std::string> warnings_of_import(const ClientImport& import, const JsonValue& file, const JsonValue& typed) {
   FileWarnings warnings;
   for (const std::string& text : import.warnings) warnings.add(text);
-  warn_of_changes(warnings, import, file);
+  warn_of_changes(warnings, import, file, typed);
   warn_of_file(warnings, file);
   return warnings.texts();
 }

@@ -8,7 +8,8 @@
 
 namespace quay {
 
-// All warnings of an import, in the order in which they are told. For a file that is stored.
-std::vector<std::string> warnings_of_import(const ClientImport& import, const JsonValue& file);
+// All warnings of an import, in the order in which they are told. For a file that is stored; `typed` is the same as it
+// was before the import restated some entries.
+std::vector<std::string> warnings_of_import(const ClientImport& import, const JsonValue& file, const JsonValue& typed);
 
 }  // namespace quay

@@ -292,14 +292,13 @@ TEST(WarningsEnd, OfWhatALatePaperLeavesOut) {
     return Steps{client(year(2025, ""), R"(, "utr": "1234567895", "ni_number": "AB123456C")"),
                  client(year(2025, ""), of_client)};
   };
-  const char *const words = "had of 2025: \"student_loan\", \"uk_properties\".",
-                    *const numbers = "leaves out \"ni_number\", \"utr\" of the client";
-  const std::string trade = R"(, "trades": {"name": "T", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
-      "profit": 900}})";
+  const char *const words = "leaves out what the practice had of 2025",
+                    *const numbers = "leaves out what the practice had of the client";
+  const Steps emptied = after_letting(year(2025, ""));
   expect_to_end({
       {words, after_letting(year(2025, dividends)),
        after_letting(year(2025, dividends + R"(, "student_loan": "none", "uk_properties": [])"))},
-      {words, after_letting(year(2025, ""), trade), after_letting(year(2025, ""))},  // which is meant to be empty
+      {words, emptied, {emptied[0], emptied[1], emptied[1]}},
       {words, after_letting(year(2025, dividends)), after_letting(year(2024, dividends))},
       {"\"reduced_payments_on_account\"",
        {client(claim_and_letting), client(year(2025, dividends))},

@@ -129,14 +129,15 @@ TEST(ImportWarnings, AFileThatChangesOtherYearsSaysSo) {
         file_with("", is_employee)},
        "on the return of 2024, 2025 \"paye_reference\" is 475/B, not 108/A."},
       {{file_with("", was_director), file_with("", is_employee)}, "on the return of 2025 \"paye_reference\" is 475/B"},
-      {{file_with("", was_director), file_with("", job("2025", R"("paye_reference": "475/B")"))}, ""},
+      {{file_with("", was_director), file_with("", job("2025", R"("paye_reference": "475/B", "director": false)"))},
+       ""},
       {{file_with("", job("2025", R"("payroll_number": "7")")), file_with("", is_employee)}, ""},
       {{file_with("", job("2025", R"("paye_reference": "108/A", "director": true, "ended": "2025-04-05")") + "," +
                           job("2026", R"("paye_reference": "475/B", "started": "2025-04-06")"))},
        ""},
       {{file_with("", R"("2024": {}, )" + gift_carried_back), file_with("", R"("2025": {})")}, "Import 2024 again"},
       {{file_with("", gift_carried_back)}, "£800.00 brings its relief in 2024"},
-      {{file_with("", gift_carried_back), file_with("", R"("2025": {})")}, ""},
+      {{file_with("", gift_carried_back), file_with("", R"("2025": {"gift_aid": []})")}, ""},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.files.back());

@@ -1,0 +1,238 @@
+#include "host/warnings/copied_year.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <optional>
+#include <string_view>
+
+#include "host/warnings/earlier_import.h"
+#include "host/warnings/told_twice.h"
+#include "platform/dates/dates.h"
+#include "platform/text/text.h"
+#include "store/told_year.h"
+
+namespace quay {
+namespace {
+
+constexpr const char* kNote = "additional_information";
+
+// Nobody agrees on such a pay, or estimates such a turnover.
+bool is_odd(double amount) {
+  constexpr double kRound = 10, kPound = 1;
+  return std::abs(std::remainder(amount, kRound)) >= kPound;
+}
+
+bool is_same_amount(const ToldTwice* said) {
+  return said && said->before && said->now && said->now->value.is_number() && said->now->value != 0 &&
+         said->before->value == said->now->value;
+}
+
+bool has_changed(const ToldTwice& entry, std::string_view amount) {
+  return pounds_in(*entry.before, amount) != pounds_in(*entry.now, amount);
+}
+
+// The rows
+
+bool always(const ToldTwice&) {
+  return true;
+}
+bool is_single_payment(const ToldTwice& entry) {
+  return says(entry.now, "regular", false);
+}
+bool had_ceased(const ToldTwice& letting) {
+  return says_yes(letting.before, "income_ceased");
+}
+bool has_other_pay(const ToldTwice& job) {
+  return has_changed(job, "pay");
+}
+bool has_other_gross(const ToldTwice& pension) {
+  return has_changed(pension, "gross");
+}
+bool has_taxed_odd_pay(const ToldTwice& job) {
+  return is_same_amount(job.member("tax_deducted")) && is_odd(pounds_in(*job.now, "pay"));
+}
+
+// What comes or is paid once, or is another amount each year.
+struct ChangingAmount {
+  std::string_view list, amount;
+  bool (*is_doubtful)(const ToldTwice& entry) = always;
+  bool may_be_over = true;
+};
+constexpr ChangingAmount kChangingAmounts[] = {
+    {"employments", "pay", has_taxed_odd_pay, false},
+    {"employments", "tax_deducted", has_other_pay, false},
+    {"employments", "student_loan_deducted", has_other_pay, false},
+    {"employments", "lump_sum"},
+    {"pensions", "tax_deducted", has_other_gross, false},
+    {"pensions_exempt_by_a_tenth", "tax_deducted", has_other_gross, false},
+    {"trades", "subcontractor_tax"},
+    {"partnerships", "subcontractor_tax"},
+    {"uk_properties", "rent", had_ceased},
+    {"eea_holiday_lettings", "rent", had_ceased},
+    {"foreign_properties", "rent", had_ceased},
+    {"life_policy_gains", "gain"},
+    {"personal_pensions", "paid", is_single_payment},
+    {"personal_pensions", "gross", is_single_payment},
+    {"gift_aid", "amount", is_single_payment},
+    {"gifts_of_shares_or_land", "value"},
+    {"venture_capital_trusts", "amount"},
+    {"enterprise_investments", "amount"},
+    {"seed_enterprise_investments", "amount"},
+    {"reduced_payments_on_account", "each"},
+    {"payments_on_account", "january_paid"},
+    {"payments_on_account", "july_paid"},
+    {"national_insurance", "class_4_adjustment"},
+    {"foreign_pages", "foreign_tax_credit"},
+};
+
+// Of these one may well be the same, but not all.
+struct Savings {
+  std::string_view list, amount;
+};
+constexpr Savings kSavings[] = {{"uk_interest", "gross"},           {"taxed_interest", "net"},
+                                {"national_savings", "interest"},   {"unit_trust_interest", "gross"},
+                                {"foreign_interest", "gross"},      {"uk_dividends", "amount"},
+                                {"unit_trust_dividends", "amount"}, {"foreign_dividends", "gross"}};
+
+class CopiedYear {
+ public:
+  CopiedYear(const ToldTwice& year, int tax_year) : year_(year), name_(std::to_string(tax_year)) {}
+
+  std::vector<CopiedWord> find() {
+    for (const ChangingAmount& row : kChangingAmounts) {
+      visit(row.list, [&](const ToldTwice& entry, const std::string& place) {
+        if (row.is_doubtful(entry)) add_amounts(entry, row.amount, place, row.may_be_over);
+      });
+    }
+    for (const char* word : {"tax_code", "earlier_years_tax_overpaid"}) add_amounts(year_, word, name_, true);
+    const ToldTwice* residence = year_.member("residence");
+    const bool is_frozen_abroad = residence && says(residence->now, "uk_resident", false);
+    if (!is_frozen_abroad) {
+      visit("state_pension",
+            [&](const ToldTwice& entry, const std::string& place) { add_amounts(entry, "amount", place, false); });
+    }
+    for (const Savings& row : kSavings) add_savings(row);
+    const ToldTwice* note = year_.member(kNote);
+    if (note && note->before && note->now && plain_json(*note->before) == plain_json(*note->now)) {
+      add(place_of(*note->word), *note->now, true);
+    }
+    return std::move(found_);
+  }
+
+ private:
+  std::string place_of(const Word& word) const { return name_ + ", \"" + word.name + '"'; }
+
+  void add(const std::string& text, const JsonValue& said, bool may_be_over) {
+    found_.push_back({text, &said, may_be_over});
+  }
+
+  // Each entry that both years have; or the one part.
+  template <typename Visit>
+  void visit(std::string_view list, const Visit& visit) {
+    const ToldTwice* both = year_.member(list);
+    if (!both || !both->before || !both->now) return;
+    const std::string place = place_of(*both->word);
+    if (both->word->kind == Word::Kind::Part) return visit(*both, place);
+    for (const ToldTwice& entry : both->inside) {
+      const std::string name = entry.now ? name_of_entry(*both->word, *entry.now) : "";
+      if (entry.before && entry.now) visit(entry, place + (name.empty() ? "" : ", " + name));
+    }
+  }
+
+  // Of one word, or of all when it has no name.
+  void add_amounts(const ToldTwice& around, std::string_view word, const std::string& place, bool may_be_over) {
+    for (const ToldTwice& each : around.inside) {
+      const std::string& name = each.word->name;
+      if (!word.empty() && name != word) continue;
+      add_amounts(each, "", place + ", \"" + name + '"', may_be_over);
+      if (is_same_amount(&each)) add(place + ": \"" + name + "\": " + each.now->value.dump(), *each.now, may_be_over);
+    }
+  }
+
+  void add_savings(const Savings& row) {
+    constexpr double kLeast = 100;
+    const ToldTwice* list = year_.member(row.list);
+    if (!list || !list->before || !list->now || plain_json(*list->before) != plain_json(*list->now)) return;
+    double sum = 0;
+    bool has_odd_amount = false;
+    for (const ToldTwice& entry : list->inside) {
+      const double amount = pounds_in(*entry.now, row.amount);
+      sum += amount;
+      has_odd_amount = has_odd_amount || is_odd(amount);
+    }
+    if (sum >= kLeast && has_odd_amount) add(place_of(*list->word) + ": all entries", *list->now, false);
+  }
+
+  const ToldTwice& year_;
+  const std::string name_;
+  std::vector<CopiedWord> found_;
+};
+
+// Of accounts that follow each other.
+std::vector<CopiedWord> copied_turnover(const JsonValue& client) {
+  std::vector<CopiedWord> found;
+  for (const JsonValue& trade : entries_of(client, "trades")) {
+    const JsonValue* before = nullptr;
+    for (const JsonValue& accounts : entries_of(trade, "accounts")) {
+      const double turnover = pounds_in(accounts, "turnover");
+      if (before && is_odd(turnover) && pounds_in(*before, "turnover") == turnover) {
+        found.push_back({text_in(trade, "name") + ", accounts to " + long_date(day_in(accounts, "until")) +
+                             ": \"turnover\": " + accounts.member("turnover")->value.dump(),
+                         &accounts, false});
+      }
+      before = &accounts;
+    }
+  }
+  return found;
+}
+
+// Without what the practice had so already.
+std::vector<CopiedWord> new_ones(std::vector<CopiedWord> copied, const std::vector<CopiedWord>& known) {
+  std::erase_if(copied, [&](const CopiedWord& word) {
+    return std::ranges::find(known, word.text, &CopiedWord::text) != known.end();
+  });
+  return copied;
+}
+
+std::vector<CopiedWord> newly_copied_words(const ClientImport& import, const JsonValue& typed, const JsonValue& year) {
+  const int tax_year = std::stoi(year.name);
+  const auto had = import.typed_before.find(tax_year);
+  const bool is_known = had != import.typed_before.end();
+  if (is_known && plain_json(had->second) == plain_json(year)) return {};
+  std::vector<CopiedWord> copied = copied_words(import, typed, tax_year, year);
+  if (is_known) copied = new_ones(std::move(copied), copied_words(import, typed, tax_year, had->second));
+  const bool has_only_note = copied.size() == 1 && copied[0].said->name == kNote;
+  return has_only_note ? std::vector<CopiedWord>() : copied;
+}
+
+}  // namespace
+
+std::vector<CopiedWord> copied_words(const ClientImport& import, const JsonValue& typed, int tax_year,
+                                     const JsonValue& year) {
+  const JsonValue* in_file = typed.member("years")->member(std::to_string(tax_year - 1));
+  const auto before = in_file ? *in_file : PersonalTax::Data::typed_year(import.client, tax_year - 1);
+  if (!before) return {};
+  return CopiedYear(hold_together(word_table().year, *before, year, tax_year), tax_year).find();
+}
+
+void warn_of_copied_words(FileWarnings& warnings, const ClientImport& import, const JsonValue& typed) {
+  const JsonValue& client = *typed.member("client");
+  std::vector<CopiedWord> copied = copied_turnover(client);
+  if (const auto had = import.typed_before.find(0); had != import.typed_before.end()) {
+    copied = new_ones(copied, copied_turnover(had->second));
+  }
+  for (const JsonValue& year : years_in_file(typed)) {
+    std::ranges::move(newly_copied_words(import, typed, year), std::back_inserter(copied));
+  }
+  if (copied.empty()) return;
+  std::ranges::stable_sort(copied, {}, [](const CopiedWord& word) { return word.said->line; });
+  std::string lines;
+  for (const CopiedWord& word : copied) lines += "\n  " + word.text;
+  warnings.add(
+      "this stands in the file exactly as in the year before. Hold it against the year's own papers, correct "
+      "what has changed, and take out what there wasn't again. Leave what is right: it is told only once" +
+      lines);
+}
+
+}  // namespace quay

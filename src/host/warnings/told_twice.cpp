@@ -1,0 +1,167 @@
+#include "host/warnings/told_twice.h"
+
+#include <algorithm>
+
+#include "platform/dates/dates.h"
+#include "platform/text/text.h"
+
+namespace quay {
+namespace {
+
+// Its words that somebody says, in the order of the table. One that has changed over the years has several rows.
+std::vector<const Word*> words_said(const Word& part, int tax_year, const JsonValue& before, const JsonValue& now) {
+  std::vector<const Word*> words;
+  for (const Word& word : part.words) {
+    if (!before.member(word.name) && !now.member(word.name)) continue;
+    const auto same = std::ranges::find(words, word.name, [](const Word* each) { return each->name; });
+    if (same == words.end()) {
+      words.push_back(&word);
+    } else if (word.is_asked_for(tax_year)) {
+      *same = &word;
+    }
+  }
+  return words;
+}
+
+const Word* naming_word(const Word& list) {
+  const auto text = std::ranges::find(list.words, Word::Kind::Text, &Word::kind);
+  return text == list.words.end() ? nullptr : &*text;
+}
+
+std::span<const JsonValue> entries_in(const JsonValue* list) {
+  if (!list || says_none(*list)) return {};
+  return list->kind == JsonValue::Kind::List ? std::span(list->members) : std::span(list, 1);
+}
+
+ToldTwice hold_together(const Word& word, const JsonValue* before, const JsonValue* now, int tax_year);
+
+// By which an entry is known again.
+struct Marks {
+  nlohmann::json all;
+  std::string name, kind;
+  std::vector<double> figures;
+};
+
+Marks marks_of(const Word& list, const JsonValue& entry) {
+  Marks marks{plain_json(entry), letters_and_digits(name_of_entry(list, entry)), text_in(entry, "kind"), {}};
+  for (const Word& word : list.words) {
+    const double amount = word.kind == Word::Kind::Amount ? pounds_in(entry, word.name) : 0;
+    if (amount != 0) marks.figures.push_back(amount);
+  }
+  return marks;
+}
+
+using IsSame = bool (*)(const Marks& before, const Marks& now);
+constexpr IsSame kSame[] = {
+    [](const Marks& before, const Marks& now) { return before.all == now.all; },
+    [](const Marks& before, const Marks& now) { return before.name == now.name && before.kind == now.kind; },
+    [](const Marks& before, const Marks& now) { return before.name == now.name; },
+    [](const Marks& before, const Marks& now) { return !now.figures.empty() && before.figures == now.figures; },
+};
+
+std::vector<ToldTwice> entries_together(const Word& list, const JsonValue* before, const JsonValue* now, int tax_year) {
+  struct Entry {
+    const JsonValue* said;
+    Marks marks;
+    const JsonValue* same = nullptr;
+  };
+  const auto with_marks = [&](const JsonValue* said) {
+    std::vector<Entry> entries;
+    for (const JsonValue& entry : entries_in(said)) entries.push_back({&entry, marks_of(list, entry)});
+    return entries;
+  };
+  std::vector<Entry> had = with_marks(before), has = with_marks(now);
+  for (const IsSame is_same : kSame) {
+    for (Entry& one : had) {
+      if (one.same) continue;
+      const auto other =
+          std::ranges::find_if(has, [&](const Entry& each) { return !each.same && is_same(one.marks, each.marks); });
+      if (other == has.end()) continue;
+      one.same = other->said;
+      other->same = one.said;
+    }
+  }
+  std::vector<ToldTwice> entries;
+  for (const Entry& one : had) entries.push_back(hold_together(list, one.said, one.same, tax_year));
+  for (const Entry& one : has) {
+    if (!one.same) entries.push_back({&list, nullptr, one.said, {}});
+  }
+  return entries;
+}
+
+// Of an entry, or of a part.
+std::vector<ToldTwice> words_together(const Word& part, const JsonValue& before, const JsonValue& now, int tax_year) {
+  std::vector<ToldTwice> words;
+  for (const Word* word : words_said(part, tax_year, before, now)) {
+    const JsonValue *had = before.member(word->name), *has = now.member(word->name);
+    const bool is_list = word->kind == Word::Kind::List;
+    words.push_back(is_list ? ToldTwice{word, had, has, entries_together(*word, had, has, tax_year)}
+                            : hold_together(*word, had, has, tax_year));
+  }
+  return words;
+}
+
+ToldTwice hold_together(const Word& word, const JsonValue* before, const JsonValue* now, int tax_year) {
+  const auto has_words = [](const JsonValue* said) { return said && said->kind == JsonValue::Kind::Object; };
+  ToldTwice both{&word, before, now, {}};
+  if (has_words(before) && has_words(now)) both.inside = words_together(word, *before, *now, tax_year);
+  return both;
+}
+
+}  // namespace
+
+const ToldTwice* ToldTwice::member(std::string_view name) const {
+  const auto found = std::ranges::find_if(inside, [&](const ToldTwice& each) { return each.word->name == name; });
+  return found == inside.end() ? nullptr : &*found;
+}
+
+ToldTwice hold_together(const Word& part, const JsonValue& before, const JsonValue& now, int tax_year) {
+  return hold_together(part, &before, &now, tax_year);
+}
+
+std::string name_of_entry(const Word& list, const JsonValue& entry) {
+  if (const Word* name = naming_word(list)) return text_in(entry, name->name);
+  if (entry.member("kind")) return text_in(entry, "kind");
+  const DayNumber from = day_in(entry, "from"), until = day_in(entry, "until");
+  return from == kNoDate || until == kNoDate ? "" : long_date(from) + " to " + long_date(until);
+}
+
+bool says_none(const JsonValue& said) {
+  return said.kind == JsonValue::Kind::Single ? !says_something(said) : said.members.empty();
+}
+
+bool is_missed(const Word& word, const JsonValue& said) {
+  if (word.kind == Word::Kind::Answer) return word.usual_answer != said.value.get<bool>();
+  if (word.kind == Word::Kind::Percent) return said.value != 100;
+  if (says_none(said)) return word.counts_as_zero && said.value == 0;
+  if (said.kind == JsonValue::Kind::Single) return true;
+  if (said.kind == JsonValue::Kind::List) {
+    return std::ranges::any_of(said.members, [&](const JsonValue& entry) { return is_missed(word, entry); });
+  }
+  bool has_amount = false, has_more = false;
+  for (const Word* each : words_said(word, 0, said, said)) {
+    if (word.kind == Word::Kind::List && each == naming_word(word)) continue;
+    const bool is_amount = each->kind == Word::Kind::Amount, counts = is_missed(*each, *said.member(each->name));
+    if (counts && (is_amount || each->has_words())) return true;
+    has_amount = has_amount || is_amount;
+    has_more = has_more || counts;
+  }
+  return has_more && (!has_amount || word.kind == Word::Kind::Part);
+}
+
+std::string text_for_file(const Word& word, const JsonValue& said) {
+  if (said.kind == JsonValue::Kind::Single) return said.value.dump();
+  const bool is_list = said.kind == JsonValue::Kind::List;
+  std::string text;
+  const auto add = [&](const std::string& more) { text += (text.empty() ? " " : ", ") + more; };
+  if (is_list) {
+    for (const JsonValue& entry : said.members) add(text_for_file(word, entry));
+  } else {
+    for (const Word* each : words_said(word, 0, said, said)) {
+      add("\"" + each->name + "\": " + text_for_file(*each, *said.member(each->name)));
+    }
+  }
+  return (is_list ? "[" : "{") + text + (is_list ? " ]" : " }");
+}
+
+}  // namespace quay

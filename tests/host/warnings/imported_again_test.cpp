@@ -1,0 +1,206 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/text/text.h"
+#include "tests/support/program_run.h"
+
+// Papers come one by one, and the next year begins as a copy of the last. What an import takes out of the practice, and
+// what a copied year still has, is told.
+
+namespace quay {
+namespace {
+
+std::string ames(const std::string& years, const std::string& of_client = "") {
+  return R"({"client": {"reference": "A", "surname": "Ames")" + of_client + R"(}, "years": {)" + years + "}}";
+}
+std::string in_2025(const std::string& words) {
+  return ames("\"2025\": {" + words + "}");
+}
+
+// What the last import tells.
+std::string told_after(ProgramInPractice& program, const std::vector<std::string>& files) {
+  std::string told;
+  for (const std::string& file : files) {
+    const auto imported = program.import({file});
+    EXPECT_TRUE(imported.is_done) << file << imported.messages;
+    told = imported.messages;
+  }
+  return told;
+}
+
+std::string liability(ProgramInPractice& program) {
+  const auto report = program.run({"report", "tax-computation", "--client", "A", "--year", "2025"});
+  const auto total = report.printed.find("Total liability");
+  return total == std::string::npos
+             ? report.messages
+             : CollapseSpaces(report.printed.substr(total, report.printed.find('\n', total) - total));
+}
+
+TEST(ImportedAgain, ALatePaperInAFileOfItsOwnIsAnsweredWithWhatGoes) {
+  const std::string first = in_2025(R"("employments": [{"employer": "Harbour Tools Ltd", "pay": 60000,
+      "tax_deducted": 11432, "benefits": [{"kind": "medical_insurance", "amount": 840}]}],
+      "uk_interest": [{"payer": "Northern Savings", "gross": 2000}], "tax_code": {"earlier_underpayment": 900},
+      "uk_properties": {"address": "B", "rent": 9000}, "payments_on_account": 0)"),
+                    late = in_2025(R"("employments": [{"employer": "Second Ltd", "pay": 5000, "tax_deducted": 1000}],
+      "uk_interest": {"payer": "Late Bank", "gross": 700}, "uk_properties": [], "payments_on_account": 0)");
+  ProgramInPractice program;
+  const std::string told = told_after(program, {first, late});
+  for (const char* line :
+       {"leaves out what the practice had of 2025, so it no longer counts.",
+        "at the beginning of \"2025\", \"employments\":\n    { \"employer\": \"Harbour Tools Ltd\", \"pay\": 60000, "
+        "\"tax_deducted\": 11432, \"benefits\": [ { \"kind\": \"medical_insurance\", \"amount\": 840 } ] },\n",
+        "in \"2025\", in place of \"uk_interest\":\n    \"uk_interest\": [ { \"payer\": \"Northern Savings\", "
+        "\"gross\": 2000 }, { \"payer\": \"Late Bank\", \"gross\": 700 } ],\n",
+        "at the beginning of \"2025\":\n    \"tax_code\": { \"earlier_underpayment\": 900 },\n"}) {
+    EXPECT_NE(told.find(line), std::string::npos) << line << '\n' << told;
+  }
+  EXPECT_EQ(told.find("uk_properties"), std::string::npos) << told;
+  // As somebody in a hurry copies it, with the comma that each line ends in.
+  const std::string completed = in_2025(R"("tax_code": {"earlier_underpayment": 900}, "employments": [
+      {"employer": "Harbour Tools Ltd", "pay": 60000, "tax_deducted": 11432, "benefits": [{"kind": "medical_insurance",
+      "amount": 840}]}, {"employer": "Second Ltd", "pay": 5000, "tax_deducted": 1000}], "uk_interest": [
+      {"payer": "Northern Savings", "gross": 2000}, {"payer": "Late Bank", "gross": 700}, ], "uk_properties": [],
+      "payments_on_account": 0, )");
+  EXPECT_EQ(told_after(program, {completed}), "1 client imported\n");
+  // 37,700 at 20%, 15,570 of the earnings and 2,200 of the interest at 40%, and 900, less 12,432 deducted.
+  EXPECT_EQ(liability(program), "Total liability £3,116.00");
+}
+
+TEST(ImportedAgain, EachEntryAndEachWordThatGoesIsTold) {
+  const std::string job = R"({"employer": "B", "pay": 60000, "tax_deducted": 11432)",
+                    accounts = R"({"from": "2024-04-06", "until": "2025-04-05", "turnover": 50000)";
+  const auto shop = [&](const std::string& of_accounts, const std::string& of_trade, const std::string& of_year) {
+    return ames("\"2025\": {" + of_year + "}",
+                R"(, "trades": {"name": "Shop", "accounts": )" + accounts + of_accounts + "}" + of_trade + "}");
+  };
+  const auto jobs = [&](const std::string& words) { return in_2025(R"("employments": [)" + job + words + "}]"); };
+  const struct {
+    std::string before, now;
+    const char *place, *line;
+  } cases[] = {
+      {jobs(R"(, "cars": [{"model": "C", "registered": "2022-01-01", "list_price": 9000, "fuel": "petrol",
+          "co2": 120}])"),
+       jobs(""), R"("2025", "employments", B)", R"("cars": [ { "model": "C", "registered")"},
+      {jobs(R"(, "benefits": [{"kind": "travel", "amount": 5}, {"kind": "other", "amount": 7}])"),
+       jobs(R"(, "benefits": [{"kind": "other", "amount": 9}])"), R"("2025", "employments", B, "benefits")",
+       R"({ "kind": "travel", "amount": 5 })"},
+      {shop("", "", R"("trades": {"name": "Shop", "subcontractor_tax": 7600})"),
+       shop("", "", R"("trades": {"name": "Shop"})"), R"("2025", "trades", Shop)", R"("subcontractor_tax": 7600)"},
+      {shop(R"(, "expenses": {"motor": 900})", "", ""), shop("", "", ""),
+       R"("client", "trades", Shop, "accounts", 6 April 2024 to 5 April 2025)", R"("expenses": { "motor": 900 })"},
+      {shop("", R"(, "business": {"description": "Joiner"})", ""), shop("", "", ""), R"("client", "trades", Shop)",
+       R"("business": { "description": "Joiner" })"},
+      {in_2025(R"("tax_code": {"earlier_underpayment": 90, "already_refunded": 7})"),
+       in_2025(R"("tax_code": {"earlier_underpayment": 90})"), R"("2025", "tax_code")", R"("already_refunded": 7)"},
+      {jobs(""), in_2025(""), R"("2025")", R"("employments": [ { "employer": "B")"},
+      {ames("\"2025\": {}", R"(, "title": "Mrs", "forenames": "Ann Mary", "address": {"postcode": "LS1 4AB"})"),
+       ames("\"2025\": {}"), R"("client")",
+       R"("title": "Mrs",)"
+       "\n    "
+       R"("forenames": "Ann Mary",)"},
+      // Who has two accounts with a bank.
+      {in_2025(R"("uk_interest": [{"payer": "B", "gross": 500}, {"payer": "B", "gross": 700}])"),
+       in_2025(R"("uk_interest": [{"payer": "B", "gross": 700}])"), R"("2025", "uk_interest")",
+       R"({ "payer": "B", "gross": 500 })"},
+  };
+  for (const auto& test : cases) {
+    ProgramInPractice program;
+    const std::string told = told_after(program, {test.before, test.now});
+    const std::string line = std::string("at the beginning of ") + test.place + ":\n    " + test.line;
+    EXPECT_NE(told.find(line), std::string::npos) << line << '\n' << told;
+    EXPECT_EQ(told_after(program, {test.now}), "1 client imported\n");
+  }
+}
+
+TEST(ImportedAgain, ACorrectionIsNoLoss) {
+  const std::string shop = R"("trades": {"name": "Shop", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+      "profit": 9000}, "business": {"description": "Joiner"}})",
+                    claim = R"("uk_dividends": [], "reduced_payments_on_account": {"each": 0, "reason": "C"})";
+  const auto losses = [](const std::string& years, const char* words) {
+    return ames(years + R"("2025": {"state_pension": {"amount": 11502}, "uk_interest": {"payer": "B", "gross": 500})" +
+                words + "}");
+  };
+  const std::vector<std::string> cases[] = {
+      {in_2025(R"("uk_interest": {"payer": "B", "gross": 500})"),
+       in_2025(R"("uk_interest": {"payer": "B", "gross": 5})")},
+      {in_2025(R"("uk_interest": {"payer": "B", "gross": 500})"),
+       in_2025(R"("uk_interest": {"payer": "B", "gross": 0})")},
+      {in_2025(R"("uk_interest": {"payer": "B", "gross": 500})"), in_2025(R"("uk_interest": [])")},
+      {in_2025(R"("uk_interest": {"payer": "B", "gross": 500})"),
+       in_2025(R"("foreign_interest": {"payer": "B", "country": "FRA", "gross": 500})")},
+      {in_2025(R"("employments": {"employer": "B", "pay": 9000, "benefits": {"kind": "other", "amount": 9}})"),
+       in_2025(R"("employments": {"employer": "B Ltd", "pay": 9000, "benefits": {"kind": "travel", "amount": 9}})")},
+      {in_2025(R"("trust_income": {"trust": "B", "kind": "non_savings", "net": 800, "tax_deducted": 200})"),
+       in_2025(R"("trust_income": {"trust": "B", "kind": "non_savings", "gross": 1000, "tax_deducted": 200})")},
+      {losses("", R"(, "capital_gains": {"losses_brought_forward": 900})"), losses(R"("2024": {}, )", "")},
+      {ames(R"("2025": {"trades": {"name": "Shop", "loss_brought_forward": 90}})", ", " + shop),
+       ames(R"("2025": {})", R"(, "trades": {"name": "Shop", "removed": true})")},
+      {ames(R"("2025": {"trades": {"name": "Shop", "loss_brought_forward": 90}})", ", " + shop),
+       ames(R"("2025": {"trades": {"name": "Store", "loss_brought_forward": 90}})",
+            ", " + replace_all(shop, "Shop\"", R"(Store", "former_name": "Shop")"))},
+      {in_2025(claim), in_2025(R"("uk_dividends": [])")},
+  };
+  for (const std::vector<std::string>& files : cases) {
+    ProgramInPractice program;
+    EXPECT_EQ(told_after(program, files).find("leaves out"), std::string::npos) << files.back();
+  }
+}
+
+TEST(ImportedAgain, WhatStandsThereWithOtherFiguresIsToldBesideALoss) {
+  ProgramInPractice program;
+  const std::string told = told_after(
+      program, {in_2025(R"("student_loan": "plan_1", "uk_interest": [{"payer": "B", "gross": 500}, {"payer": "C",
+          "gross": 7}])"),
+                in_2025(R"("uk_interest": [{"payer": "B", "gross": 900}, {"payer": "C", "gross": 7}])")});
+  EXPECT_NE(told.find("Changed. Keep the old one as well, if there were both:\n  at the beginning of \"2025\", "
+                      "\"uk_interest\":\n    { \"payer\": \"B\", \"gross\": 500 },\n1 client"),
+            std::string::npos)
+      << told;
+}
+
+TEST(ImportedAgain, ACopiedYearTellsWhatItStillHas) {
+  const std::string year = R"("employments": {"employer": "B", "pay": %s, "tax_deducted": 11432},
+      "personal_pensions": [{"scheme": "Quay", "paid": 16000, "regular": false}, {"scheme": "NEST", "paid": 900}],
+      "venture_capital_trusts": {"name": "V", "amount": 10000}, "tax_code": {"earlier_underpayment": 900},
+      "uk_properties": {"address": "1 Elm Road", "rent": 9000, "income_ceased": true}, "student_loan": "none",
+      "uk_interest": {"payer": "C", "gross": %s}, "additional_information": {"text": "Sold in October."})";
+  const auto with = [&](const char* pay, const char* interest) { return strprintf(year.c_str(), pay, interest); };
+  const auto two_years = [&](const std::string& now) {
+    return ames(R"("2024": {)" + with("60000", "812.40") + R"(}, "2025": {)" + now + "}");
+  };
+  const char* const copied = R"(
+  2025, "employments", B: "tax_deducted": 11432
+  2025, "personal_pensions", Quay: "paid": 16000
+  2025, "venture_capital_trusts", V: "amount": 10000
+  2025, "tax_code": "earlier_underpayment": 900
+  2025, "uk_properties", 1 Elm Road: "rent": 9000
+  2025, "uk_interest": all entries
+  2025, "additional_information"
+)";
+  ProgramInPractice program;
+  const std::string told = told_after(program, {two_years(with("61500", "812.40"))});
+  EXPECT_NE(told.find(copied), std::string::npos) << told;
+  EXPECT_EQ(told_after(program, {two_years(with("61500", "812.40"))}), "1 client imported\n");
+  // Who takes out what there wasn't again isn't asked to put it back.
+  const std::string corrected = R"("employments": {"employer": "B", "pay": 61500, "tax_deducted": 12032},
+      "personal_pensions": {"scheme": "NEST", "paid": 900}, "student_loan": "none",
+      "uk_interest": {"payer": "C", "gross": 640.12})";
+  EXPECT_EQ(told_after(program, {two_years(corrected)}), "1 client imported\n");
+}
+
+TEST(ImportedAgain, WhatMayRightlyStayIsntTold) {
+  const std::string year = R"("employments": {"employer": "B", "pay": 12570, "tax_deducted": 0, "director": true,
+      "close_company": true, "benefits": {"kind": "medical_insurance", "amount": 841}}, "gift_aid": {"charity": "B",
+      "amount": 120}, "community_investments": {"name": "B", "date": "2022-06-01", "amount": 5000},
+      "gilt_interest": {"security": "B", "gross": 412.50}, "uk_dividends": {"payer": "B", "amount": 40000},
+      "uk_interest": {"payer": "B", "gross": 61.23}, "uk_properties": {"address": "B", "rent": 9001, "expenses":
+      {"kind": "residential_finance_costs", "amount": 3123.45}}, "uk_property_claims": {"property_allowance": 1000})";
+  ProgramInPractice program;
+  const std::string told = told_after(program, {ames(R"("2024": {)" + year + R"(}, "2025": {)" + year + "}")});
+  EXPECT_EQ(told.find("exactly as in the year before"), std::string::npos) << told;
+}
+
+}  // namespace
+}  // namespace quay
