@@ -243,9 +243,10 @@ bool AllocatePayment(const ClientAccountRef& account, RecordFile& summary, std::
   const auto allocations = open_record_file(practice_directory(), file_name::kAllocations, &answer);
   if (allocations) {
     allocations->key = {charge, payment};
-    answer = allocations->read(op::Equal + op::KeyOnly);
-    if (answer == status::Ok) answer = allocations->erase();
-    if (answer == status::Ok || ends_search(answer)) answer = allocations->insert_raw(allocation);
+    const int found = allocations->read(op::Equal + op::KeyOnly);
+    if (ends_search(found) && is_zero(amount)) return true;
+    answer = found == status::Ok ? allocations->erase() : found;
+    if ((answer == status::Ok || ends_search(answer)) && !is_zero(amount)) answer = allocations->insert_raw(allocation);
   }
   if (answer != status::Ok) BTError(allocations.get(), "AllocatePayment", 0);
   return answer == status::Ok && Recovery(account, summary, practice_directory()).run();  // for the allocated totals

@@ -43,7 +43,8 @@ void ReleaseClientAccount(const ClientAccountRef& account);  // does nothing to 
 // changed anything. When a file can't be read, it reports that, leaves everything as it was and answers false.
 bool RecoverClientAccount(const ClientAccountRef& account, RecordFile& summary, double* balance);
 
-// Says how much of a payment settles a charge, in an account that is open. A failure is reported, and answers false.
+// Says how much of a payment settles a charge, if any, in an account that is open. A failure is reported, and answers
+// false.
 [[nodiscard]] bool AllocatePayment(const ClientAccountRef& account, RecordFile& summary, std::int32_t charge,
                                    std::int32_t payment, double amount);
 

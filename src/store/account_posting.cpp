@@ -1,5 +1,6 @@
 #include "store/account_posting.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "platform/records/record_walk.h"
@@ -31,14 +32,36 @@ AccountBeingPosted::AccountBeingPosted(const ClientAccountRef& account)
   }
 }
 
-void AccountBeingPosted::charge(int type, int tax_year, double amount, std::optional<double> paid) {
-  if (paid && is_above(*paid, amount)) throw std::invalid_argument("tells of more paid than was due");
-  const DayNumber due = TransactionDueDate(type, tax_year);
-  const std::int32_t charge = post_entered({account_.kind, account_.id, tax_year, type}, 4, due, amount);
-  if (!paid) return;
-  const std::int32_t payment =
-      post_entered({account_.kind, account_.id, tax_year, account_type::Payment, due}, 5, due, -*paid);
-  if (charge != 0 && payment != 0 && !AllocatePayment(account_, *summary_, charge, payment, *paid)) {
+void AccountBeingPosted::charge_on_account(int tax_year, const AskedAndPaid& first, const AskedAndPaid& second) {
+  if (is_above(first.paid.value_or(0) + second.paid.value_or(0), first.asked + second.asked)) {
+    throw std::invalid_argument("tells of more paid than was due");
+  }
+  struct Numbers {
+    std::int32_t charge = 0, payment = 0;
+  };
+  const auto post = [&](int type, const AskedAndPaid& own) {
+    const DayNumber due = TransactionDueDate(type, tax_year);
+    const Key by_year{account_.kind, account_.id, tax_year, type};
+    Numbers numbers{post_entered(by_year, 4, due, own.asked)};
+    if (own.paid) {
+      const Key by_day{account_.kind, account_.id, tax_year, account_type::Payment, due};
+      numbers.payment = post_entered(by_day, 5, due, -*own.paid);
+    }
+    return numbers;
+  };
+  const Numbers firsts = post(account_type::FirstPaymentOnAccount, first),
+                seconds = post(account_type::SecondPaymentOnAccount, second);
+  const auto settle = [&](const AskedAndPaid& own, const Numbers& numbers, const Numbers& others) {
+    const double paid = own.paid.value_or(0), of_own = std::min(paid, own.asked);
+    allocate(numbers.charge, numbers.payment, of_own);
+    allocate(others.charge, numbers.payment, paid - of_own);
+  };
+  settle(first, firsts, seconds);
+  settle(second, seconds, firsts);
+}
+
+void AccountBeingPosted::allocate(std::int32_t charge, std::int32_t payment, double amount) {
+  if (charge != 0 && payment != 0 && !AllocatePayment(account_, *summary_, charge, payment, amount)) {
     throw DataException("a payment can't be allocated", op::Insert, status::Failed);
   }
 }

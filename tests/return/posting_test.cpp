@@ -95,6 +95,18 @@ TEST_F(Posting, AChangedLiabilityReplacesTheRowsAndKeepsPayments) {
   EXPECT_DOUBLE_EQ(balance(), -500);
 }
 
+// The first was paid before a claim lowered both.
+TEST_F(Posting, MoreThanOnePaymentOnAccountSettlesTheOther) {
+  const auto entered = [&](const char* payments) {
+    import(32570, strprintf(R"(, "payments_on_account": {%s})", payments));
+    return account();
+  };
+  EXPECT_EQ(entered(R"("january": 1425, "july": 1425, "january_paid": 1850, "july_paid": 1000)"),
+            "1/2025 #1 1425.00 1425; 2/2025 #3 1425.00 1425; 4/2025 #2 -1850.00 -1850; 4/2025 #4 -1000.00 -1000; ");
+  EXPECT_EQ(entered(R"("january": 1850, "july": 1850, "january_paid": 1850, "july_paid": 1000)"),
+            "1/2025 #1 1850.00 1850; 2/2025 #3 1850.00 1000; 4/2025 #2 -1850.00 -1850; 4/2025 #4 -1000.00 -1000; ");
+}
+
 TEST_F(Posting, LeavesWhatWasEnteredAsAskedFor) {
   import(32570, "", R"(, "2026": {"payments_on_account": {"january": 700, "july": 700}})");
   file("final");

@@ -34,16 +34,13 @@ std::int32_t store_payments_on_account(ClientImport& import, const nlohmann::jso
   if (!print.Read() && !lacking.empty()) throw std::invalid_argument("lacks " + lacking);
   const double january = facts.value("january", print.get_Data().get_FirstOnAccount().amount),
                july = facts.value("july", print.get_Data().get_SecondOnAccount().amount);
-  AccountBeingPosted account(import.client);
-  account.charge(account_type::FirstPaymentOnAccount, import.tax_year, january, paid("january_paid"));
-  account.charge(account_type::SecondPaymentOnAccount, import.tax_year, july, paid("july_paid"));
+  AccountBeingPosted(import.client)
+      .charge_on_account(import.tax_year, {january, paid("january_paid")}, {july, paid("july_paid")});
   return 0;
 }
 
 void store_no_payments_on_account(const PMCO_INT_REF& client, int tax_year) {
-  AccountBeingPosted account(client);
-  account.charge(account_type::FirstPaymentOnAccount, tax_year, 0, std::nullopt);
-  account.charge(account_type::SecondPaymentOnAccount, tax_year, 0, std::nullopt);
+  AccountBeingPosted(client).charge_on_account(tax_year, {}, {});
 }
 
 void withdraw_payments_on_account(const PMCO_INT_REF& client, int tax_year) {
