@@ -83,6 +83,7 @@ Passage passage_between(const PMCO_INT_REF& client, int from_year, int to_year) 
 
 // What a year leaves to be paid later, by its own figures: it may never have been printed.
 struct LeftToPay {
+  bool has_income = true;  // it may stand there only for what it brings forward
   bool may_be_on_account = true;
   mm_buffer each_on_account;
   mm_buffer through_tax_code;
@@ -103,13 +104,16 @@ bool last_run_asks_for_payments() {
 
 LeftToPay left_to_pay_by_last_run() {
   const bool asks = last_run_asks_for_payments();
+  IncomeResult income;
+  const bool has_income = !read_result(income) || is_positive(income.total_income);
   if (tax_data().ComputationFileFound) {
-    return {asks, result_figure(Result::kPaymentOnAccount), tax_data().result(Result::kCollectedThroughATaxCode)};
+    return {has_income, asks, result_figure(Result::kPaymentOnAccount),
+            tax_data().result(Result::kCollectedThroughATaxCode)};
   }
   PaymentsResult payments;
   NextYearPaymentsResult next_year;
-  if (!read_result(payments) || !read_result(next_year)) return {asks, {}, {}};
-  return {asks, next_year.reduction_claimed ? next_year.reduced_payment : next_year.payment_on_account,
+  if (!read_result(payments) || !read_result(next_year)) return {has_income, asks, {}, {}};
+  return {has_income, asks, next_year.reduction_claimed ? next_year.reduced_payment : next_year.payment_on_account,
           payments.collected_through_tax_code};
 }
 
@@ -207,18 +211,13 @@ bool learn_what_is_left_by(int tax_year) {
   return left_to_pay().contains(tax_year) || pass_on(passage);
 }
 
-// Most clients have no payments on account, or their year before was computed anyway. Only the others pay for this.
-bool learn_payment_asked(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::TriggerSourceId trigger) {
-  const CurrentClientContext& client = current_client();
-  const int year_before = client.tax_year - 1;
-  const bool matters = !left_to_pay().contains(year_before) && last_run_asks_for_payments() &&
-                       misses_payments_on_account(client.client_id, client.tax_year);
-  return !matters || (learn_what_is_left_by(year_before) && run_wanted_year(adjustments, trigger));
-}
-
 Record payment_details_of(int tax_year) {
   const OtherYear year(tax_year);
   return read_year_record(calculation_details::kRecord);
+}
+
+bool holds_year(int tax_year) {
+  return std::ranges::count(years_of_client(current_client().client_id), tax_year) > 0;
 }
 
 // What earlier years have put into the wanted year's tax code, when that year doesn't tell of it: HMRC collects an
@@ -235,16 +234,28 @@ Doubts find_untold_tax_in_code() {
                   "counts as paid for this year. Enter it there, or correct \"%s\" in %d.",
                   tax_year, amount.amount, word, tax_year));
   };
-  const std::vector<int> years = years_of_client(current_client().client_id);
-  const auto is_held = [&](int tax_year) { return std::ranges::find(years, tax_year) != years.end(); };
-  if (is_held(year_before)) {
+  if (holds_year(year_before)) {
     doubt(year_before, payment_details_of(year_before).money(kUnderpaymentForLaterCode), "later_underpayment");
   }
-  if (is_held(year_of_balance) && payment_details_of(year_of_balance).yes(kCollectThroughTaxCode) &&
+  if (holds_year(year_of_balance) && payment_details_of(year_of_balance).yes(kCollectThroughTaxCode) &&
       learn_what_is_left_by(year_of_balance)) {
     doubt(year_of_balance, left_to_pay()[year_of_balance].through_tax_code, "takes_small_balance");
   }
   return doubts;
+}
+
+std::string advice_on_entered_payments(int year_before, const mm_buffer& left, bool is_printed) {
+  if (is_printed) {
+    return strprintf(
+        "asks for £%.2f. Leave out \"payments_on_account\", and those of its final print come off. If "
+        "others were paid before %d was amended, say so with \"january_paid\" and \"july_paid\".",
+        left.amount, year_before);
+  }
+  const PaymentsOnAccount payments = in_pence(left.amount);
+  return strprintf(
+      "asks for £%.2f and £%.2f. Enter these, or print %d as final and leave out \"payments_on_account\". "
+      "If HMRC asked for others, add what was paid, as \"january_paid\" and \"july_paid\".",
+      payments.first.amount, payments.second.amount, year_before);
 }
 
 // The payments on account that come off the year's tax are those of a print of the year before, or the user's own. That
@@ -252,30 +263,51 @@ Doubts find_untold_tax_in_code() {
 Doubts find_other_payments_on_account() {
   const CurrentClientContext& client = current_client();
   const int year_before = client.tax_year - 1;
-  if (year_before < kFirstYearOfTaxCalculationGuide || !was_posted_by_a_print(client.client_id, year_before)) return {};
+  if (year_before < kFirstYearOfTaxCalculationGuide) return {};
   const PaymentsOnAccount charged = GetPaymentsOnAccountCharged(client.client_id, client.tax_year);
-  const auto posted = PersonalTax::Data::data_of<PersonalTax::Data::PostedYearDA>(client.int_ref(), year_before);
-  if (is_zero(charged.first) && is_zero(posted.get_FirstOnAccount()) && !posted.get_ChangedSince()) return {};
+  const auto payments = told_of_year("payments_on_account");
+  const bool is_printed = was_posted_by_a_print(client.client_id, year_before),
+             none_was_entered = payments && is_zero(charged.first),
+             are_entered = none_was_entered || payments_on_account_were_entered(client.client_id, client.tax_year);
+  if (are_entered && payments && payments->member("january_paid") && payments->member("july_paid")) return {};
+  if (is_printed) {
+    const auto posted = PersonalTax::Data::data_of<PersonalTax::Data::PostedYearDA>(client.int_ref(), year_before);
+    if (is_zero(charged.first) && is_zero(posted.get_FirstOnAccount()) && !posted.get_ChangedSince()) return {};
+  } else if (!are_entered || !holds_year(year_before)) {
+    return {};
+  }
+  // Few who pay nothing on account should. Whether this one may, the year's own run tells first.
+  if (none_was_entered && !is_printed && !left_to_pay().contains(year_before)) return {};
   if (!learn_what_is_left_by(year_before)) return {};
   constexpr double kRounding = 1;
-  const mm_buffer left = left_to_pay()[year_before].each_on_account;
-  if (std::abs((charged.first - left).amount) < kRounding) return {};
-  const auto payments = told_of_year("payments_on_account");
-  const bool none_was_entered = payments && is_zero(charged.first);
-  if (none_was_entered || payments_on_account_were_entered(client.client_id, client.tax_year)) {
-    if (payments && payments->member("january_paid") && payments->member("july_paid")) return {};
+  const LeftToPay& year_left = left_to_pay()[year_before];
+  const mm_buffer left = year_left.each_on_account;
+  if (std::abs((charged.first - left).amount) < kRounding || (!is_printed && !year_left.has_income)) return {};
+  if (are_entered) {
     const std::string after_a_claim =
         strprintf(" If a claim has lowered them, enter it as \"reduced_payments_on_account\" of %d.", year_before);
-    return {strprintf("%d enters a first payment on account of £%.2f, but %d asks for £%.2f. Leave out "
-                      "\"payments_on_account\", and those of its final print come off. If others were paid before %d "
-                      "was amended, say so with \"january_paid\" and \"july_paid\".",
-                      client.tax_year, charged.first.amount, year_before, left.amount, year_before) +
+    return {strprintf("%d enters a first payment on account of £%.2f, but %d ", client.tax_year, charged.first.amount,
+                      year_before) +
+            advice_on_entered_payments(year_before, left, is_printed) +
             (is_below(charged.first, left) ? after_a_claim : "")};
   }
   return {
       strprintf("%d has changed since it was printed. It asks for payments on account of £%.2f each, but £%.2f each "
                 "come off this year's tax. Print %d again with \"--status final\".",
                 year_before, left.amount, charged.first.amount, year_before)};
+}
+
+// Most clients have no payments on account, or their year before was computed anyway. Only the others pay for this.
+bool learn_payment_asked(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::TriggerSourceId trigger,
+                         Doubts& doubts) {
+  const CurrentClientContext& client = current_client();
+  const int year_before = client.tax_year - 1;
+  const bool matters = !left_to_pay().contains(year_before) && last_run_asks_for_payments() &&
+                       misses_payments_on_account(client.client_id, client.tax_year);
+  if (!matters) return true;
+  if (!learn_what_is_left_by(year_before) || !run_wanted_year(adjustments, trigger)) return false;
+  std::ranges::copy(find_other_payments_on_account(), std::back_inserter(doubts));
+  return true;
 }
 
 bool run_years_in_order(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::TriggerSourceId trigger) {
@@ -287,7 +319,7 @@ bool run_years_in_order(const PersonalTax::Adjustments* adjustments, Telemetry::
   averaging.Calculate();
   require_one_state();
   averaging_of_last_run() = averaging.calc();
-  if (!run_wanted_year(adjustments, trigger) || !learn_payment_asked(adjustments, trigger)) return false;
+  if (!run_wanted_year(adjustments, trigger) || !learn_payment_asked(adjustments, trigger, *doubts)) return false;
   // An import between two of the years takes away what was brought forward.
   require_one_state();
   warn_of_what_the_year_before_had();

@@ -78,11 +78,6 @@ bool another_source_goes_on() {
   });
 }
 
-// The second is a penny more when the sum is odd.
-PaymentsOnAccount in_pence(double each) {
-  return {ttround(each, 2, kTruncate), ttround(each, 2, kRoundUp)};
-}
-
 PaymentsOnAccount smaller(const PaymentsOnAccount& a, const PaymentsOnAccount& b) {
   return {quay::smaller(a.first, b.first), quay::smaller(a.second, b.second)};
 }
@@ -132,6 +127,10 @@ ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment) {
                         claim->reason + "\n";
   WriteBoxNote(figures.ClaimReason, kMainReturnNotes, 0, 0, 14, ReturnPage::TaxCalculationQuestion18);
   return {true, first};
+}
+
+PaymentsOnAccount in_pence(double each) {
+  return {ttround(each, 2, kTruncate), ttround(each, 2, kRoundUp)};
 }
 
 NextPayments next_payments() {

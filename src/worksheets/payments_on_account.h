@@ -33,6 +33,9 @@ ReducedPayment ApplyPaymentsOnAccountClaim(const mm_buffer& computed_payment);
 // Each payment on account of the next year by the last run's worksheets, before any claim. None without such a run.
 std::optional<mm_buffer> payment_on_account_of_worksheets();
 
+// The two payments, each of which is this much. The second is a penny more when their sum is odd.
+PaymentsOnAccount in_pence(double each);
+
 // What the current client's year, computed last, leaves to be paid on account of the next.
 struct NextPayments {
   PaymentsOnAccount without_claim;

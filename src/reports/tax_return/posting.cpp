@@ -9,6 +9,7 @@
 #include "reports/tax_computation/tax_computation.h"
 #include "store/account_posting.h"
 #include "store/return_dates.h"
+#include "store/told_year.h"
 
 namespace quay {
 namespace {
@@ -18,8 +19,17 @@ void post(const AmountsDue& due, const CurrentClientContext& client) {
   AccountBeingPosted account(client.int_ref());
   account.post_computed(BalancingPayment, client.tax_year, not_below_zero(due.balance).amount, due.gains_tax.amount);
   account.post_computed(OverpaidBalance, client.tax_year, smaller(due.balance, 0).amount);
-  account.post_computed(FirstPaymentOnAccount, client.tax_year + 1, due.first_on_account.amount);
-  account.post_computed(SecondPaymentOnAccount, client.tax_year + 1, due.second_on_account.amount);
+  const auto next_year = PersonalTax::Data::told_year(client.int_ref(), client.tax_year + 1);
+  // Its file may have told of others before, which stayed until now.
+  const bool leaves_out_payments = next_year && !next_year->member("payments_on_account");
+  for (const auto& [type, payment] : {std::pair(FirstPaymentOnAccount, due.first_on_account),
+                                      std::pair(SecondPaymentOnAccount, due.second_on_account)}) {
+    if (leaves_out_payments) {
+      account.charge_as_computed(type, client.tax_year + 1, payment.amount);
+    } else {
+      account.post_computed(type, client.tax_year + 1, payment.amount);
+    }
+  }
   PersonalTax::Data::PostedYearData posted;
   posted.set_FirstOnAccount(due.first_on_account.amount);
   posted.set_SecondOnAccount(due.second_on_account.amount);

@@ -349,11 +349,17 @@ TEST(WarningsEnd, OfACopiedYear) {
     return Steps{client(year(2024, letting + none)), "2024",
                  client(year(2024, letting + none + of_2024) + ", " + year(2025, letting + of_2025))};
   };
+  const auto draft = [&](const std::string& of_2025) {
+    return Steps{client(year(2024, letting + none) + ", " + year(2025, letting + of_2025))};
+  };
   const char *const asked = "a first payment on account of £0.00, but 2024 asks for £1143.00",
                     *const amends = "Say \"amends_return\"";
   expect_to_end({
       {asked, copied("", none), copied(claim, none)},
       {asked, copied("", none), copied("", "")},
+      {asked, draft(none), draft(R"(, "payments_on_account": {"january": 1143, "july": 1143})")},
+      {asked, draft(none), {draft(none)[0], draft("")[0], "2024"}},
+      {asked, draft(none), {draft(none)[0], "2024", draft("")[0]}},
       {asked, copied("", R"(, "payments_on_account": {"january": 0, "july": 0})"), copied("", "")},
       {amends, copied(claim, ""), copied(claim + R"(, "amends_return": false)", "")},
       {amends, copied(claim, ""), copied(claim + R"(, "amends_return": true)", "")},
