@@ -142,7 +142,8 @@ void warn_of_lasting_words(const JsonValue& before, const JsonValue& now) {
 // Income that seldom ends without a word
 
 struct LastingIncome {
-  const char *kind, *list;
+  std::string_view kind;
+  const char* list;
   const char* amount = "";  // none for what comes only now and then
 };
 constexpr LastingIncome kLastingIncome[] = {
@@ -170,17 +171,52 @@ bool has_income_of_kind(const JsonValue& year, std::string_view kind) {
       kLastingIncome, [&](const LastingIncome& income) { return income.kind == kind && year.member(income.list); });
 }
 
+bool may_come_again(const LastingIncome& income, const JsonValue& entry) {
+  const DayNumber end = std::max(day_in(entry, "ended"), day_in(entry, "closed"));
+  return pounds_in(entry, income.amount) != 0 && (end == kNoDate || end >= current_client().year_start);
+}
+
+// One may go on under the payer's new name, so only their number tells.
+void warn_of_missing_pensions(const JsonValue& before, const JsonValue& now) {
+  std::vector<std::string> payers;
+  for (const LastingIncome& income : kLastingIncome) {
+    if (income.kind != "pension") continue;
+    for (const JsonValue& pension : entries_of(now, income.list)) payers.push_back(letters_in(pension, "payer"));
+  }
+  const std::size_t has = payers.size();
+  std::size_t had = 0;
+  std::string missing;
+  for (const LastingIncome& income : kLastingIncome) {
+    const bool has_none_left = now.member(income.list) && entries_of(now, income.list).empty();
+    if (income.kind != "pension" || has_none_left) continue;
+    for (const JsonValue& pension : entries_of(before, income.list)) {
+      if (!may_come_again(income, pension)) continue;
+      ++had;
+      const auto same = std::ranges::find(payers, letters_in(pension, "payer"));
+      if (same != payers.end()) {
+        payers.erase(same);
+      } else {
+        missing += (missing.empty() ? "" : ", ") + text_in(pension, "payer");
+      }
+    }
+  }
+  if (has == 0 || has >= had) return;
+  const int tax_year = current_client().tax_year;
+  warn(
+      strprintf("%d has %zu pensions, but %d has %zu, without that of %s. Enter what there was, with a \"gross\" of 0 "
+                "for one that has ended.",
+                tax_year - 1, had, tax_year, has, missing.c_str()));
+}
+
 void warn_of_missing_income(const JsonValue& before, const JsonValue& now) {
   const CurrentClientContext& client = current_client();
   const DayNumber died = client.client.date_of_death;
   if (died != kNoDate && died < client.year_start) return;
+  warn_of_missing_pensions(before, now);
   std::string missing;
   for (const LastingIncome& income : kLastingIncome) {
-    const auto goes_on = [&](const JsonValue& entry) {
-      const DayNumber end = std::max(day_in(entry, "ended"), day_in(entry, "closed"));
-      return pounds_in(entry, income.amount) != 0 && (end == kNoDate || end >= client.year_start);
-    };
-    if (has_income_of_kind(now, income.kind) || std::ranges::none_of(entries_of(before, income.list), goes_on))
+    const auto comes_again = [&](const JsonValue& entry) { return may_come_again(income, entry); };
+    if (has_income_of_kind(now, income.kind) || std::ranges::none_of(entries_of(before, income.list), comes_again))
       continue;
     missing += strprintf("%s\"%s\"", missing.empty() ? "" : ", ", income.list);
   }
@@ -374,6 +410,38 @@ void warn_of_two_vans(const JsonValue& job) {
   warn_of_vehicle_beside(kVans, *all_year.front(), "the client got " + text_in(*all_year.back(), "model"));
 }
 
+// Benefits of a job
+
+// The P11D's own amount may stand among the benefits, as "car" or "car_fuel".
+bool is_for(const Vehicles& kind, const JsonValue& benefit) {
+  return text_in(benefit, "kind").starts_with(kind.what);
+}
+
+void warn_of_missing_benefits(const JsonValue& job, const JsonValue& before) {
+  const auto is_lost = [&](const JsonValue& benefit) {
+    const bool is_worked_out =
+        (job.member(kCars.list) && is_for(kCars, benefit)) || (job.member(kVans.list) && is_for(kVans, benefit));
+    return pounds_in(benefit, "amount") != 0 && !says_yes(&benefit, "payrolled") && !is_worked_out;
+  };
+  const auto stays = [](const JsonValue& vehicle) {
+    return !vehicle.member("until") && !says_yes(&vehicle, "payrolled");
+  };
+  std::string missing;
+  const auto add = [&](const char* list) { missing += strprintf("%s\"%s\"", missing.empty() ? "" : ", ", list); };
+  if (!job.member("benefits") && std::ranges::any_of(entries_of(before, "benefits"), is_lost)) add("benefits");
+  for (const Vehicles& kind : {kCars, kVans}) {
+    const auto is_its_own = [&](const JsonValue& benefit) { return is_for(kind, benefit); };
+    if (job.member(kind.list) || std::ranges::any_of(entries_of(job, "benefits"), is_its_own)) continue;
+    if (std::ranges::any_of(entries_of(before, kind.list), stays)) add(kind.list);
+  }
+  if (missing.empty()) return;
+  const int tax_year = current_client().tax_year;
+  warn(
+      strprintf("%d has %s of %s, but %d doesn't. Enter them from the P11D, or 0 if there were none or the payroll has "
+                "taxed them.",
+                tax_year - 1, missing.c_str(), text_in(job, "employer").c_str(), tax_year));
+}
+
 }  // namespace
 
 void warn_of_what_the_year_before_had() {
@@ -387,6 +455,7 @@ void warn_of_what_the_year_before_had() {
     warn_of_changes(kCars, job, same);
     warn_of_changes(kVans, job, same);
     warn_of_two_vans(job);
+    if (same) warn_of_missing_benefits(job, *same);
   }
   warn_of_unequal_payments(*now);
   if (!before) return;

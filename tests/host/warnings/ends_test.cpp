@@ -377,6 +377,14 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
   const std::string all = job + "}, " + savings + ", " + pension;
   const char *const had_all = "\"employments\", \"pensions\", \"uk_interest\", \"uk_dividends\", but",
                     *const had_job = "2024 has \"employments\", but 2025 has nothing of that kind";
+  const auto pensions = [](const char* payer, int gross) {
+    return strprintf(R"("pensions": [{"payer": "B", "gross": 900}, {"payer": "%s", "gross": %d}])", payer, gross);
+  };
+  const char *const fewer_pensions = "2024 has 2 pensions, but 2025 has 1, without that of C",
+                    *const had_benefits = "\"benefits\", \"cars\" of B";
+  const std::string benefits = job + R"(, "benefits": {"kind": "medical_insurance", "amount": 900}, "cars": {
+      "model": "M", "registered": "2022-01-01", "fuel": "electric", "list_price": 30000}})",
+                    no_benefits = job + R"(, "benefits": 0, "cars": 0})";
   expect_to_end({
       {had_all, two_years(2025, all, ""),
        two_years(2025, all, R"("employments": [], "pensions": [], "uk_interest": [], "uk_dividends": [])")},
@@ -385,6 +393,11 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
       {had_job, two_years(2025, job + R"(, "ended": "2024-04-30"})", ""),
        two_years(2025, job + R"(, "ended": "2024-04-05"})", "")},
       {had_job, two_years(2025, job + "}", ""), two_years(2025, job + "}", "", R"(, "date_of_death": "2024-04-01")")},
+      {fewer_pensions, two_years(2025, pensions("C", 900), pension),
+       two_years(2025, pensions("C", 900), pensions("C", 0))},
+      {fewer_pensions, two_years(2025, pensions("C", 900), pension),
+       two_years(2025, pensions("C", 900), pensions("D", 900))},
+      {had_benefits, two_years(2025, benefits, job + "}"), two_years(2025, benefits, no_benefits)},
       {"2007 has \"uk_interest\", \"uk_dividends\"", two_years(2008, savings, ""),
        two_years(2008, savings, R"("other_interest": {"payer": "C", "gross": 9}, "scrip_dividends": {"amount": 9})")},
   });
