@@ -322,7 +322,6 @@ bool run_years_in_order(const PersonalTax::Adjustments* adjustments, Telemetry::
   if (!run_wanted_year(adjustments, trigger) || !learn_payment_asked(adjustments, trigger, *doubts)) return false;
   // An import between two of the years takes away what was brought forward.
   require_one_state();
-  warn_of_what_the_year_before_had();
   averaging.save_warnings();
   for (const std::string& doubt : *doubts) warn(doubt);
   return true;
@@ -373,19 +372,20 @@ bool run_own_years(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCa
 
 bool run_after_earlier_years(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (needs_no_earlier_years(adjustments, trigger)) return RunFullComputation(nullptr, trigger);
-  const std::optional<PartnersTax> spouse = spouse_with_marriage_allowance(trigger);
+  const std::optional<SpousesYear> spouse = spouses_year_in_question(trigger);
   if (!run_own_years(adjustments, trigger)) return false;
   if (child_benefit_may_stand_with_wrong_spouse()) {
     const std::optional<double> spouses_income = spouses_adjusted_net_income(trigger);
     if (!run_own_years(adjustments, trigger)) return false;
     if (spouses_income) warn_of_child_benefit(*spouses_income);
   }
-  if (spouse && !is_positive(spouse->passed)) {
+  if (spouse && spouse->passing && !is_positive(spouse->passing->passed)) {
     warn_of_barred_marriage_allowance();
-  } else if (spouse) {
-    warn_of_marriage_allowance_to_wrong_partner(*spouse);
+  } else if (spouse && spouse->passing) {
+    warn_of_marriage_allowance_to_wrong_partner(*spouse->passing);
   }
-  warn_of_shares();
+  warn_of_what_the_year_before_had(spouse);
+  warn_of_shares(spouse);
   tax_data().NotifyTaxDataCallback();
   return true;
 }

@@ -16,6 +16,7 @@ namespace {
 struct SharedList {
   const char *list, *name;
   const char* second = "";
+  enum Kind { kOther, kInterest, kPolicy } kind = kOther;
 };
 constexpr SharedList kSharedLists[] = {
     {"uk_properties", "address"},
@@ -23,16 +24,19 @@ constexpr SharedList kSharedLists[] = {
     {"foreign_properties", "address"},
     {"foreign_lease_premiums", "address"},
     {"disposals", "asset", "date"},
-    {"uk_interest", "payer", "gross"},
-    {"taxed_interest", "payer", "net"},
-    {"national_savings", "kind", "interest"},
-    {"unit_trust_interest", "payer", "gross"},
-    {"purchased_annuities", "payer", "gross"},
-    {"gilt_interest", "security", "gross"},
-    {"securities_interest", "security", "gross"},
-    {"private_loan_interest", "borrower", "gross"},
-    {"other_interest", "payer", "gross"},
-    {"foreign_interest", "payer", "gross"},
+    {"uk_interest", "payer", "gross", SharedList::kInterest},
+    {"taxed_interest", "payer", "net", SharedList::kInterest},
+    {"national_savings", "kind", "interest", SharedList::kInterest},
+    {"unit_trust_interest", "payer", "gross", SharedList::kInterest},
+    {"purchased_annuities", "payer", "gross", SharedList::kInterest},
+    {"gilt_interest", "security", "gross", SharedList::kInterest},
+    {"securities_interest", "security", "gross", SharedList::kInterest},
+    {"private_loan_interest", "borrower", "gross", SharedList::kInterest},
+    {"other_interest", "payer", "gross", SharedList::kInterest},
+    {"foreign_interest", "payer", "gross", SharedList::kInterest},
+    {"life_policy_gains", "company", "gain", SharedList::kPolicy},
+    {"life_policies", "company", "premiums", SharedList::kPolicy},
+    {"foreign_policy_gains", "company", "gain", SharedList::kPolicy},
     {"foreign_dividends", "payer", "gross"},
     {"foreign_entity_income", "entity", "gross"},
     {"other_income", "source", "amount"},
@@ -54,21 +58,35 @@ bool begins_with(const std::string& name, const std::string& shorter) {
          (name.size() == size || !std::isdigit(static_cast<unsigned char>(name[size])));
 }
 
+constexpr double kWhole = 100;
+
+double share_in(const JsonValue& entry) {
+  return entry.member("share") ? pounds_in(entry, "share") : kWhole;
+}
+
+// The import has taken the client's share of a policy already.
+bool have_same_amount(const SharedList& row, const JsonValue& one, const JsonValue& other) {
+  constexpr double kRounding = 1;
+  if (row.kind != SharedList::kPolicy) return one.member(row.second)->value == other.member(row.second)->value;
+  const double ones = pounds_in(one, row.second) * share_in(other),
+               others = pounds_in(other, row.second) * share_in(one);
+  return std::abs(ones - others) <= kRounding * kWhole;
+}
+
 bool are_same(const SharedList& row, const JsonValue& one, const JsonValue& other) {
   const std::string ones = letters_in(one, row.name), others = letters_in(other, row.name);
   if (!begins_with(ones, others) && !begins_with(others, ones)) return false;
-  const auto differ = [&](const char* word) { return one.member(word)->value != other.member(word)->value; };
   const auto both_say = [&](const char* word) { return one.member(word) && other.member(word); };
-  if (*row.second && (!both_say(row.second) || differ(row.second))) return false;
+  if (*row.second && !(both_say(row.second) && have_same_amount(row, one, other))) return false;
   if (are_holdings_apart(one, other)) return false;
-  return !both_say("account") || letters_in(one, "account") == letters_in(other, "account");
+  return std::ranges::none_of(std::array{"account", "policy"}, [&](const char* number) {
+    return both_say(number) && letters_in(one, number) != letters_in(other, number);
+  });
 }
 
 // Who says 100, where nothing else is known of the other, means that each has entered the own part.
 bool is_above_whole(const JsonValue& one, const JsonValue& other) {
-  constexpr double kWhole = 100;
-  const auto share = [](const JsonValue& entry) { return entry.member("share") ? pounds_in(entry, "share") : kWhole; };
-  const double ones = share(one), others = share(other);
+  const double ones = share_in(one), others = share_in(other);
   const bool says_whole = ones == kWhole && others == kWhole && (one.member("share") || other.member("share"));
   return is_above(ones + others, kWhole) && !says_whole;
 }
@@ -90,6 +108,23 @@ std::vector<std::string> shares_above_whole(const JsonValue& clients, const Json
     }
   }
   return doubts;
+}
+
+// Joint accounts
+
+// The other file may name it otherwise, or have only the rest of it.
+bool has_account(const JsonValue& year, const SharedList& of_account, const JsonValue& account) {
+  const std::string name = letters_in(account, of_account.name);
+  const double whole = pounds_in(account, of_account.second), rest = whole * (kWhole - share_in(account)) / kWhole;
+  const auto is_same = [&](const SharedList& row, const JsonValue& other) {
+    const std::string others = letters_in(other, row.name);
+    const double amount = pounds_in(other, row.second);
+    return begins_with(name, others) || begins_with(others, name) || is_equal(amount, whole) || is_equal(amount, rest);
+  };
+  return std::ranges::any_of(kSharedLists, [&](const SharedList& row) {
+    return row.kind == SharedList::kInterest &&
+           std::ranges::any_of(entries_of(year, row.list), [&](const JsonValue& other) { return is_same(row, other); });
+  });
 }
 
 // Rents
@@ -170,6 +205,23 @@ std::vector<std::string> doubts_about_shares(const PMCO_INT_REF& client, const P
     doubts.insert(doubts.end(), more.begin(), more.end());
   }
   return doubts;
+}
+
+InterestOfOne interest_of_one(const PMCO_INT_REF& one, const PMCO_INT_REF& other, int tax_year) {
+  const auto ones = PersonalTax::Data::told_year(one, tax_year);
+  const auto others = ones ? PersonalTax::Data::told_year(other, tax_year) : std::nullopt;
+  InterestOfOne interest;
+  if (!others) return interest;
+  for (const SharedList& row : kSharedLists) {
+    if (row.kind != SharedList::kInterest) continue;
+    for (const JsonValue& account : entries_of(*ones, row.list)) {
+      const double share = pounds_in(account, "share");
+      if (share == 0 || share >= kWhole || has_account(*others, row, account)) continue;
+      interest.accounts.push_back({text_in(account, row.name), share});
+      interest.of_the_other += pounds_in(account, row.second) * (kWhole - share) / kWhole;
+    }
+  }
+  return interest;
 }
 
 }  // namespace quay

@@ -11,8 +11,10 @@
 #include "records/client_years.h"
 #include "rules/rates.h"
 #include "rules/tax_years.h"
+#include "rules/untaxed_savings.h"
 #include "session/earlier_years.h"
 #include "session/shared_sources.h"
+#include "session/year_before.h"
 #include "store/benefit_charges.h"
 #include "taxdata/tax_data.h"
 #include "trading/missing_facts.h"
@@ -99,6 +101,29 @@ double saved_the_other_way(const PartnersTax& giver, const PartnersTax& receiver
   return back_to_giver - receiver.charged - std::clamp(without_allowance * basic_rate, 0.0, relief);
 }
 
+// By the last run. 0 without figures.
+double untaxed_interest() {
+  if (!has_own_figures()) return 0;
+  const TaxData& figures = tax_data();
+  return untaxed_savings_left({.savings = figures.result(Result::kSavingsIncomeOfAllSources),
+                               .earnings = figures.result(Result::kNonSavingsIncomeOfAllSources),
+                               .total = figures.result(Result::kTotalIncomeOfAllSources),
+                               .personal_allowance = figures.result(Result::kPersonalAllowanceLeft),
+                               .pays_above_basic_rate = pays_above_basic_rate()},
+                              GetRates(current_client().tax_year));
+}
+
+// Unless all the interest that `other` may have left out would bear no tax.
+void warn_of_interest(const InterestOfOne& interest, double untaxed, const char* one, const char* other) {
+  if (!is_above(interest.of_the_other, untaxed)) return;
+  for (const auto& [name, share] : interest.accounts) {
+    warn(strprintf(
+        "%s: %s has %g%% of the interest, but %s doesn't have that account. Enter it there too, with the whole "
+        "interest and the \"share\"; 0 if the rest belongs to somebody else, or is in another entry there.",
+        name.c_str(), one, share, other));
+  }
+}
+
 bool has_child_benefit(const PMCO_INT_REF& person) {
   using PersonalTax::Data::HighIncomeChildBenefitChargeDA;
   const int tax_year = current_client().tax_year;
@@ -112,16 +137,38 @@ bool bears_child_benefit_charge(double income) {
 
 }  // namespace
 
-std::optional<PartnersTax> spouse_with_marriage_allowance(Telemetry::TaxCalc::TriggerSourceId trigger) {
-  if (current_client().tax_year < kFirstYearOfMarriageAllowance) return {};
+std::optional<SpousesYear> spouses_year_in_question(Telemetry::TaxCalc::TriggerSourceId trigger) {
   const std::optional<Spouse> spouse = spouse_in_practice();
   if (!spouse) return {};
-  const int clients = direction_of_allowance(current_client().int_ref(), *spouse),
+  const CurrentClientContext& client = current_client();
+  const int clients = direction_of_allowance(client.int_ref(), *spouse),
             spouses = direction_of_allowance(spouse->person, *spouse);
-  if (clients == 0 || spouses == 0 || clients == spouses) return {};
+  const bool passes =
+      client.tax_year >= kFirstYearOfMarriageAllowance && clients != 0 && spouses != 0 && clients != spouses;
+  const auto is_in_question = [&] {
+    return leaves_out_marriage_allowance() ||
+           !interest_of_one(client.int_ref(), spouse->person, client.tax_year).accounts.empty();
+  };
+  if (!passes && !(is_in_question() && has_all_accounts(spouse->person, client.tax_year))) return {};
   return computed_of(*spouse, trigger, [&](const TaxData& figures) {
-    return partners_tax(figures, spouses == MCATransferData::kFromClient);
+    const bool gives = spouses == MCATransferData::kFromClient;
+    return SpousesYear{.passing = passes ? std::optional(partners_tax(figures, gives)) : std::nullopt,
+                       .pays_above_basic_rate = pays_above_basic_rate(),
+                       .uses_own_allowance = uses_own_allowance(),
+                       .untaxed_interest = untaxed_interest()};
   });
+}
+
+bool pays_above_basic_rate() {
+  const TaxData& figures = tax_data();
+  return is_positive(figures.result(Result::kIncomeAtTheHigherRate) + figures.result(Result::kSavingsAtTheHigherRate) +
+                     figures.result(Result::kDividendsAtTheUpperRate));
+}
+
+bool uses_own_allowance() {
+  const TaxData& figures = tax_data();
+  return has_own_figures() && !is_above(figures.result(Result::kPersonalAllowanceLeft),
+                                        figures.result(Result::kNonSavingsIncomeOfAllSources));
 }
 
 bool child_benefit_may_stand_with_wrong_spouse() {
@@ -172,13 +219,17 @@ void warn_of_child_benefit(double spouses_income) {
                 std::min(income, spouses_income), is_clients ? "this client" : "the spouse"));
 }
 
-void warn_of_shares() {
+void warn_of_shares(const std::optional<SpousesYear>& spouses_year) {
   const std::optional<Spouse> spouse = spouse_of_whole_year();
   if (!spouse) return;
-  const CurrentClientContext& client = current_client();
-  for (const std::string& doubt : doubts_about_shares(client.int_ref(), spouse->person, client.tax_year)) {
+  const PMCO_INT_REF client = current_client().int_ref();
+  const int tax_year = current_client().tax_year;
+  for (const std::string& doubt : doubts_about_shares(client, spouse->person, tax_year)) {
     warn(doubt);
   }
+  warn_of_interest(interest_of_one(client, spouse->person, tax_year), spouses_year ? spouses_year->untaxed_interest : 0,
+                   "this client", "the spouse");
+  warn_of_interest(interest_of_one(spouse->person, client, tax_year), untaxed_interest(), "the spouse", "this client");
 }
 
 }  // namespace quay

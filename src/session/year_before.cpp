@@ -92,18 +92,15 @@ bool repays_postgraduate_loan(const JsonValue&) {
   return income_for_loans() > year_rates().GetTaxPercents()[kPostgraduateLoanThreshold];
 }
 
-// Nobody who pays more than the basic rate can have it or give it. The spouse's file may tell of it for both.
+constexpr std::string_view kMarriageAllowance = "marriage_allowance";
+
+// The spouse's file may tell of it for both.
 bool may_pass_marriage_allowance(const JsonValue& direction) {
-  if (direction.value == "received" && !has_taxable_income(direction)) return false;
-  if (spouse_tells("marriage_allowance")) return false;
-  const TaxData& figures = tax_data();
-  const double at_higher_rates = figures.result(Result::kIncomeAtTheHigherRate) +
-                                 figures.result(Result::kSavingsAtTheHigherRate) +
-                                 figures.result(Result::kDividendsAtTheUpperRate);
+  if (direction.value == "received" ? !has_taxable_income(direction) : uses_own_allowance()) return false;
+  if (spouse_tells(kMarriageAllowance) || pays_above_basic_rate()) return false;
   const SPOUSE_DATA couple = GetSpouseData(current_client().client_id, current_client().year_end);
-  return figures.MarriageAllowanceTransfer == 0 && is_zero(at_higher_rates) &&
-         couple.status != SPOUSE_DATA::kNoMarriage && couple.end_of_marriage == kNoDate &&
-         couple.marriage.get_DateDivorced() == kNoDate;
+  return tax_data().MarriageAllowanceTransfer == 0 && couple.status != SPOUSE_DATA::kNoMarriage &&
+         couple.end_of_marriage == kNoDate && couple.marriage.get_DateDivorced() == kNoDate;
 }
 
 // Who came to live here in the year before, lives here in this one.
@@ -114,8 +111,12 @@ bool lived_abroad(const JsonValue& residence) {
           current_client().tax_year < kFirstYearOfReliefForNewResidents);
 }
 
+bool spouse_rules_it_out(const SpousesYear& spouse, const JsonValue& direction) {
+  return spouse.pays_above_basic_rate || (direction.value == "received" && spouse.uses_own_allowance);
+}
+
 struct LastingWord {
-  const char* word;
+  std::string_view word;
   bool (*would_count)(const JsonValue& said_before);
   const char *without_it, *in_its_place;
 };
@@ -123,19 +124,25 @@ constexpr LastingWord kLastingWords[] = {
     {"child_benefit", pays_back_child_benefit, "none is paid back", "0 if none was received"},
     {"student_loan", repays_student_loan, "nothing is repaid", "\"none\" once it is paid off"},
     {"postgraduate_loan", repays_postgraduate_loan, "nothing is repaid", "false once it is paid off"},
-    {"marriage_allowance", may_pass_marriage_allowance, "none is claimed", "\"none\""},
+    {kMarriageAllowance, may_pass_marriage_allowance, "none is claimed", "\"none\""},
     {"blind_persons_allowance", has_taxable_income, "the client doesn't get it", "0"},
     {"residence", lived_abroad, "all income is taxed as a resident's", "\"uk_resident\": true in it"},
 };
 
-void warn_of_lasting_words(const JsonValue& before, const JsonValue& now) {
+// Null when the year before didn't have it either.
+const JsonValue* find_left_out(std::string_view word, const JsonValue& before, const JsonValue& now) {
+  const JsonValue* said = before.member(word);
+  return said && !now.member(word) && says_something(*said) ? said : nullptr;
+}
+
+void warn_of_lasting_words(const JsonValue& before, const JsonValue& now, const std::optional<SpousesYear>& spouse) {
   const int tax_year = current_client().tax_year;
   for (const LastingWord& lasting : kLastingWords) {
-    const JsonValue* said = before.member(lasting.word);
-    if (!said || now.member(lasting.word) || !says_something(*said)) continue;
-    if (!lasting.would_count(*said)) continue;
-    warn(strprintf("%d has \"%s\", but %d doesn't, so %s. Enter it, or %s.", tax_year - 1, lasting.word, tax_year,
-                   lasting.without_it, lasting.in_its_place));
+    const JsonValue* said = find_left_out(lasting.word, before, now);
+    if (!said || !lasting.would_count(*said)) continue;
+    if (lasting.word == kMarriageAllowance && spouse && spouse_rules_it_out(*spouse, *said)) continue;
+    warn(strprintf("%d has \"%s\", but %d doesn't, so %s. Enter it, or %s.", tax_year - 1, lasting.word.data(),
+                   tax_year, lasting.without_it, lasting.in_its_place));
   }
 }
 
@@ -444,7 +451,14 @@ void warn_of_missing_benefits(const JsonValue& job, const JsonValue& before) {
 
 }  // namespace
 
-void warn_of_what_the_year_before_had() {
+bool leaves_out_marriage_allowance() {
+  const CurrentClientContext& client = current_client();
+  const std::optional<JsonValue> now = told_year(client.int_ref(), client.tax_year);
+  const std::optional<JsonValue> before = now ? told_year(client.int_ref(), client.tax_year - 1) : std::nullopt;
+  return before && find_left_out(kMarriageAllowance, *before, *now) && !spouse_tells(kMarriageAllowance);
+}
+
+void warn_of_what_the_year_before_had(const std::optional<SpousesYear>& spouse) {
   const CurrentClientContext& client = current_client();
   const std::optional<JsonValue> now = told_of_year();
   if (!now) return;
@@ -459,7 +473,7 @@ void warn_of_what_the_year_before_had() {
   }
   warn_of_unequal_payments(*now);
   if (!before) return;
-  warn_of_lasting_words(*before, *now);
+  warn_of_lasting_words(*before, *now, spouse);
   warn_of_missing_income(*before, *now);
   warn_of_lettings(*before, *now);
   warn_of_subcontractor_tax(*before, *now);

@@ -42,10 +42,17 @@ void restate_contribution(JsonValue& entry, double basic_rate, FileMistakes& mis
   say("paid", pounds_in(entry, "gross") * (1 - basic_rate), "gross", entry);
 }
 
-void restate_policy_gain(JsonValue& entry) {
-  JsonValue* gain = entry.member("gain");
-  if (!gain || !gain->value.is_number() || !entry.member("share")) return;
-  gain->value = to_pence(pounds_in(entry, "gain") * pounds_in(entry, "share") / 100);
+void take_share(double share, const char* word, JsonValue& entry) {
+  JsonValue* amount = entry.member(word);
+  if (amount && amount->value.is_number()) amount->value = to_pence(pounds_in(entry, word) * share / 100);
+}
+
+// A gain that is worked out is in proportion to these amounts.
+void restate_joint_policy(JsonValue& entry) {
+  if (!entry.member("share")) return;
+  const double share = pounds_in(entry, "share");
+  for (const char* word : {"gain", "premiums", "proceeds"}) take_share(share, word, entry);
+  for (JsonValue& withdrawal : entries_of(entry, "withdrawals")) take_share(share, "amount", withdrawal);
 }
 
 }  // namespace
@@ -55,7 +62,9 @@ void restate_certificates(JsonValue& file, FileMistakes& mistakes) {
     for (const char* list : kCertifiedLists) {
       for (JsonValue& entry : entries_of(year, list)) restate_net_income(entry, mistakes);
     }
-    for (JsonValue& entry : entries_of(year, "life_policy_gains")) restate_policy_gain(entry);
+    for (const char* list : {"life_policy_gains", "life_policies", "foreign_policy_gains"}) {
+      for (JsonValue& entry : entries_of(year, list)) restate_joint_policy(entry);
+    }
     const int tax_year = std::atoi(year.name.c_str());
     if (!HasRates(tax_year)) continue;
     const double basic_rate = GetRates(tax_year).GetTaxPercents()[kBasicRate] / 100;

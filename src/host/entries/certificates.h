@@ -10,7 +10,8 @@ inline constexpr const char* kCertifiedLists[] = {"discretionary_trusts", "trust
 //
 // - the income of trusts and estates after tax, "net", as "gross"
 // - pension contributions with the relief that the scheme claims, "gross", as "paid"
-// - the gain on a policy of several people, with the client's "share", as the client's own
+// - the gain on a policy of several people, or what it is worked out from, with the client's "share", as the client's
+// own
 void restate_certificates(JsonValue& file, FileMistakes& mistakes);
 
 }  // namespace quay

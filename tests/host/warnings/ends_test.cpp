@@ -218,6 +218,18 @@ TEST(WarningsEnd, OfCouples) {
   const auto lane = [](int share) {
     return strprintf(R"("uk_properties": {"address": "7 Mill Lane", "rent": 9000, "share": %d})", share);
   };
+  const auto account = [](int interest, const char* share) {
+    return strprintf(R"(, "uk_interest": {"payer": "Quay Bank", "gross": %d%s})", interest, share);
+  };
+  const auto bond = [](const char* share) {
+    return strprintf(R"("life_policy_gains": {"company": "Quay Life", "gain": 20000, "years": 4,
+        "tax_treated_as_paid": true%s})",
+                     share);
+  };
+  const auto half_of_account = [&](int interest, int pay_of_b, const std::string& of_b) {
+    return couple(year(2025, job(20000, account(interest, R"(, "share": 50)"))), year(2025, job(pay_of_b, of_b)));
+  };
+  const char* const no_account = "doesn't have that account";
   // The file of B is the older one, and that of A tells of the marriage.
   const auto told_before_marriage = [&](const std::string& of_b) {
     return Steps{client(year(2025, job(9000, of_b)), "", "B"),
@@ -231,11 +243,21 @@ TEST(WarningsEnd, OfCouples) {
       {barred_for_b, outgrown(received, given), outgrown(received, none)},
       {untold, outgrown("", "", 30000), outgrown(none, "", 30000)},
       {untold, outgrown("", "", 30000), outgrown("", none, 30000)},
+      {untold, outgrown("", "", 30000), outgrown("", "")},
       {"no marriage allowance passes in 2025", claimed_anew(none), claimed_anew("")},
       {"The other way round the couple would pay", couple(year(2025, job(30000, given)), year(2025, job(5000, ""))),
        couple(year(2025, job(30000, received)), year(2025, job(5000, "")))},
       {"doesn't have that letting", couple(year(2025, lane(50)), year(2025, "")),
        couple(year(2025, lane(50)), year(2025, lane(0)))},
+      {no_account, half_of_account(9000, 60000, ""), half_of_account(9000, 60000, account(9000, R"(, "share": 0)"))},
+      {no_account, half_of_account(9000, 60000, ""), half_of_account(9000, 60000, account(4500, ""))},
+      {no_account, half_of_account(1002, 60000, ""), half_of_account(1000, 60000, "")},
+      {no_account, half_of_account(2002, 30000, ""), half_of_account(2000, 30000, "")},
+      {no_account, half_of_account(20002, 8570, ""), half_of_account(20000, 8570, "")},
+      {"more than 100% of it", couple(year(2025, bond("")), year(2025, bond(""))),
+       couple(year(2025, bond(R"(, "share": 50)")), year(2025, bond(R"(, "share": 50)")))},
+      {"more than 100% of it", couple(year(2025, bond("")), year(2025, bond(R"(, "share": 50)"))),
+       couple(year(2025, bond(R"(, "policy": "1")")), year(2025, bond(R"(, "policy": "2")")))},
   });
 }
 

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "rules/rates.h"
+
+namespace quay {
+
+// A year's income before the personal allowance.
+struct IncomeWithSavings {
+  double savings = 0;
+  double earnings = 0;  // all but savings and dividends
+  double total = 0;
+  double personal_allowance = 0;
+  bool pays_above_basic_rate = false;
+};
+
+// How much more interest would bear no tax: ITA 2007 s12, s12B. Less than 0 when some already does.
+double untaxed_savings_left(const IncomeWithSavings& income, const RatesData& rates);
+
+}  // namespace quay
