@@ -425,6 +425,8 @@ bool is_for(const Vehicles& kind, const JsonValue& benefit) {
 }
 
 void warn_of_missing_benefits(const JsonValue& job, const JsonValue& before) {
+  constexpr int kFirstYearOfLoansWithoutBenefits = 2025;  // before, the return has no box for them
+  if (job.member("payrolled_benefits")) return;
   const auto is_lost = [&](const JsonValue& benefit) {
     const bool is_worked_out =
         (job.member(kCars.list) && is_for(kCars, benefit)) || (job.member(kVans.list) && is_for(kVans, benefit));
@@ -443,10 +445,17 @@ void warn_of_missing_benefits(const JsonValue& job, const JsonValue& before) {
   }
   if (missing.empty()) return;
   const int tax_year = current_client().tax_year;
+  const bool repays_loan = std::ranges::any_of(std::array{"student_loan", "postgraduate_loan"}, [](const char* loan) {
+    const auto told = told_of_year(loan);
+    return told && says_something(*told);
+  });
+  const char* const loan = repays_loan && tax_year >= kFirstYearOfLoansWithoutBenefits
+                               ? " Such pay bears no student loan: enter it as \"payrolled_benefits\"."
+                               : "";
   warn(
       strprintf("%d has %s of %s, but %d doesn't. Enter them from the P11D, or 0 if there were none or the payroll has "
-                "taxed them.",
-                tax_year - 1, missing.c_str(), text_in(job, "employer").c_str(), tax_year));
+                "taxed them.%s",
+                tax_year - 1, missing.c_str(), text_in(job, "employer").c_str(), tax_year, loan));
 }
 
 }  // namespace

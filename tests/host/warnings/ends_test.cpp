@@ -420,6 +420,8 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
       {fewer_pensions, two_years(2025, pensions("C", 900), pension),
        two_years(2025, pensions("C", 900), pensions("D", 900))},
       {had_benefits, two_years(2025, benefits, job + "}"), two_years(2025, benefits, no_benefits)},
+      {had_benefits, two_years(2025, benefits, job + "}"),
+       two_years(2025, benefits, job + R"(, "payrolled_benefits": 900})")},
       {"2007 has \"uk_interest\", \"uk_dividends\"", two_years(2008, savings, ""),
        two_years(2008, savings, R"("other_interest": {"payer": "C", "gross": 9}, "scrip_dividends": {"amount": 9})")},
   });
