@@ -185,6 +185,10 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
       {ann(R"({ "2025": { "uk_dividends": { "amount": 5, "tax_credit": 1 } } })"), "belongs to tax years until 2016"},
       {ann(R"({ "2025": { "student_loan": "plan_9" } })"), R"(must be one of "plan_1", "plan_2", "plan_4")"},
       {ann(R"({ "2025": { "marriage_allowance": "given" } })"), "needs a marriage"},
+      {ann(R"({ "2026": { "uk_dividends": { "amount": 9000 }, "employments": [
+            { "employer": "A", "director": true, "company_dividends": 9000 },
+            { "employer": "B", "director": true, "company_dividends": 0.01 } ] } })"),
+       "employments 2, company_dividends: isn't taxed by itself"},
       {ann(R"({ "2025": { "employments": { "employer": "A", "ended": "2024-04-05" } } })"), "doesn't reach into"},
       {ann(R"({ "2025": {}, "2025": {} })"), "\"2025\" stands here twice"},
       {ann(R"({ "25": {} })"), "years 25: must be \"2025\""},

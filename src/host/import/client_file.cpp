@@ -15,6 +15,7 @@
 #include "host/import/told_words.h"
 #include "host/mistakes/account_checks.h"
 #include "host/mistakes/disposal_checks.h"
+#include "host/mistakes/dividend_checks.h"
 #include "host/warnings/import_warnings.h"
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
@@ -111,6 +112,7 @@ void store_year(ClientImport& import, int tax_year, const JsonValue& year, Clien
   if (tax_year == kFirstTaxYear) mark_as_self_assessment(import.client, tax_year);
   entries.store(word_table().year, year);
   check_disposals(year, import.client, tax_year, mistakes);
+  check_company_dividends(year, mistakes);
   check_ended_trades(year, import, mistakes);
   require(note_client_year(import.client.id, tax_year));
 }

@@ -207,8 +207,8 @@ void warn_of_unknown_close_company(const InvolvementData& involvement) {
   company.Read();
   if (company.get_Data().is_complete()) return;
   warn_about_return("HMRC asks the directors of " + involvement.business.name +
-                    " for details of that close company. Enter \"company_number\", \"company_dividends\" and "
-                    "\"shareholding\", the last two even if they are 0.");
+                    " for details of that close company. Enter \"company_number\", \"company_dividends\", which are "
+                    "among the year's \"uk_dividends\", too, and \"shareholding\", the last two even if they are 0.");
 }
 
 void finish_record(Employment& employment) {
