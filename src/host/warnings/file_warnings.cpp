@@ -1,6 +1,9 @@
 #include "host/warnings/file_warnings.h"
 
 #include <algorithm>
+#include <cmath>
+
+#include "platform/money/money.h"
 
 namespace quay {
 
@@ -20,6 +23,12 @@ void visit_entries(const JsonValue& said, const Word& word, const VisitEntry& vi
 bool has_word(const Word& entry, std::string_view word, int tax_year) {
   return std::ranges::any_of(entry.words,
                              [&](const Word& each) { return each.name == word && each.is_asked_for(tax_year); });
+}
+
+bool is_tax_on_more(double income, double tax, double percent) {
+  constexpr double kPence = 0.02, kPound = 1;
+  const bool may_be_rounded = !is_above(tax, (income + kPound) * percent / 100 + kPound);
+  return !may_be_rounded && std::abs(tax - (income + tax) * percent / 100) <= std::max(kPence, tax / 100);
 }
 
 }  // namespace quay

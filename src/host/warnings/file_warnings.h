@@ -27,12 +27,17 @@ using VisitEntry = std::function<void(const Word& word, const JsonValue& entry)>
 void visit_entries(const JsonValue& said, const Word& word, const VisitEntry& visit);
 bool has_word(const Word& entry, std::string_view word, int tax_year);
 
+// Whether the tax is that on the income and itself together, to a hundredth: then the income is what it has left. Small
+// amounts in whole pounds may be so by chance.
+bool is_tax_on_more(double income, double tax, double percent);
+
 // What the file alone shows, each subject in a file of its own. For words that are known to be sound.
 void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client);
 void warn_of_pay(FileWarnings& warnings, const JsonValue& year);
 void warn_of_own_company(FileWarnings& warnings, const JsonValue& year);
 void warn_of_state_payments(FileWarnings& warnings, const JsonValue& client, const JsonValue& year);
 void warn_of_trusts_and_estates(FileWarnings& warnings, const JsonValue& year);
+void warn_of_savings_after_tax(FileWarnings& warnings, const JsonValue& year);
 void warn_of_small_shares(FileWarnings& warnings, const JsonValue& year);
 void warn_of_lettings(FileWarnings& warnings, const JsonValue& year);
 void warn_of_gifts(FileWarnings& warnings, const JsonValue& year);

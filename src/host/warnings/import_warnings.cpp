@@ -28,6 +28,7 @@ void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
     warn_of_own_company(warnings, year);
     warn_of_state_payments(warnings, client, year);
     warn_of_trusts_and_estates(warnings, year);
+    warn_of_savings_after_tax(warnings, year);
     warn_of_small_shares(warnings, year);
     warn_of_lettings(warnings, year);
     warn_of_gifts(warnings, year);

@@ -19,19 +19,13 @@ double usual_tax(std::string_view kind, const RatesData& rates) {
   return rates.GetTaxPercents()[is_savings ? kSavingsRate : kBasicRate];
 }
 
-// Whether the tax is that on the "gross" and itself together, to a hundredth.
-bool is_on_more_than_gross(double gross, double tax, double percent) {
-  constexpr double kPence = 0.02;
-  return std::abs(tax - (gross + tax) * percent / 100) <= std::max(kPence, tax / 100);
-}
-
 bool looks_like_net(std::string_view list, const JsonValue& entry, const RatesData& rates) {
   const double gross = pounds_in(entry, "gross"), tax = pounds_in(entry, "tax_deducted");
   if (is_zero(tax)) return false;
   const JsonValue* kind = entry.member("kind");
   const bool may_be_discretionary = !kind || (list == "trust_income" && rates.tax_year() < kFirstYearOfDividendRates);
-  return (kind && is_on_more_than_gross(gross, tax, usual_tax(text_in(entry, "kind"), rates))) ||
-         (may_be_discretionary && is_on_more_than_gross(gross, tax, rates.GetTaxPercents()[kTrustRate]));
+  return (kind && is_tax_on_more(gross, tax, usual_tax(text_in(entry, "kind"), rates))) ||
+         (may_be_discretionary && is_tax_on_more(gross, tax, rates.GetTaxPercents()[kTrustRate]));
 }
 
 // The income of other trusts bears less tax. Until 2007 that of settlements stood beside it.

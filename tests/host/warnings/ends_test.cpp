@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "platform/text/text.h"
@@ -170,6 +171,25 @@ TEST(WarningsEnd, OfPropertyAndGains) {
       {"For a shop, add", letting(2026, ""),
        letting(2026, "", R"(, {"kind": "residential_finance_costs", "amount": 0})")},
   });
+}
+
+// Of 1,000 the payer took 200.
+TEST(WarningsEnd, OfSavingsAfterTax) {
+  const auto income = [](int tax_year, const char* list, const char* name, const char* word, int amount) {
+    return Steps{client(
+        year(tax_year, strprintf(R"("%s": {"%s": "B", "%s": %d, "tax_deducted": 200})", list, name, word, amount)))};
+  };
+  std::vector<EndingWarning> rows;
+  for (const auto& [tax_year, list, name, word] : {std::tuple(2025, "private_loan_interest", "borrower", "gross"),
+                                                   {2003, "unit_trust_interest", "payer", "gross"},
+                                                   {2026, "purchased_annuities", "payer", "gross"},
+                                                   {2012, "gilt_interest", "security", "gross"},
+                                                   {2018, "securities_interest", "security", "gross"},
+                                                   {2025, "other_income", "source", "amount"}}) {
+    rows.push_back({"Enter that before tax, £1000.00", income(tax_year, list, name, word, 800),
+                    income(tax_year, list, name, word, 1000)});
+  }
+  expect_to_end(rows);
 }
 
 TEST(WarningsEnd, OfResidenceAndForeignTax) {
