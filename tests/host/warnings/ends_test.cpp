@@ -79,7 +79,19 @@ TEST(WarningsEnd, OfTrades) {
   const char *const cash = R"(, "cash_basis": true)", *const traditional = R"(, "cash_basis": false)";
   const std::string costs = R"("expenses": {"other": 38000})", few_costs = R"("expenses": {"office": 500})";
   const char* const only_cars = "are only for cars on the cash basis";
+  // The pool of the year before.
+  const auto after_traditional = [&](const char* words) {
+    Steps steps = accounts(2025, words);
+    steps.front() = replace_all(steps.front(), R"("accounts": {)", R"("accounts": [{"from": "2023-04-06",
+        "until": "2024-04-05", "turnover": 42000, "capital_allowances": 1098}, {)");
+    steps.front() = replace_all(steps.front(), "}}}, ", "}]}}, ");
+    return steps;
+  };
+  const char* const pool = "all that is left of the pool is an expense";
   expect_to_end({
+      {pool, after_traditional(R"("capital_allowances": 900)"),
+       after_traditional(R"("expenses": {"other": 5002}, "cash_basis": true)")},
+      {pool, after_traditional(R"("expenses": {"office": 5002})"), after_traditional(R"("cash_basis": false)")},
       {only_cars, accounts(2025, R"("capital_allowances": 900)"), accounts(2025, R"("expenses": {"other": 900})")},
       {only_cars, allowances(2026, "annual_investment", cash), allowances(2026, "annual_investment", traditional)},
       {only_cars, allowances(2020, "annual_investment", cash), allowances(2020, "other", cash)},
