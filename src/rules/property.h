@@ -60,6 +60,25 @@ mm_buffer wear_and_tear_allowance(const mm_buffer& rent, const mm_buffer& tenant
 // What comes off the profit of the costs of loans on homes. The rest reduces the tax instead.
 mm_buffer deductible_finance_costs(const mm_buffer& residential_costs, int tax_year);
 
+// What the costs of letting save in a year: tax at the rate that the rents bear, and at the basic rate what a home's
+// finance costs take off the tax, which is no more than the profit allows (ITTOIA 2005 s274A).
+struct LettingCosts {
+  mm_buffer off_profit, off_tax;
+
+  mm_buffer total() const { return off_profit + off_tax; }
+  void add(const LettingCosts& other) {
+    off_profit += other.off_profit;
+    off_tax += other.off_tax;
+  }
+};
+LettingCosts costs_of_letting(const mm_buffer& receipts, const mm_buffer& expenses,
+                              const mm_buffer& residential_finance_costs, int tax_year);
+
+// Of costs whose place an exempt amount takes. They save more where the rents bear less than this rate, in whole
+// percent: 0 when they never do, and kAnyRate when they always do.
+inline constexpr double kAnyRate = 100;
+double rate_up_to_which_costs_save_more(const LettingCosts& costs, const mm_buffer& exempt, int tax_year);
+
 // A property business carries its losses forward against its own profits (ITA 2007 s118).
 struct PropertyLosses {
   mm_buffer used;  // of those brought forward

@@ -4,6 +4,8 @@
 #include "host/warnings/file_warnings.h"
 #include "platform/dates/dates.h"
 #include "platform/money/money.h"
+#include "platform/text/text.h"
+#include "rules/property.h"
 #include "rules/tax_years.h"
 #include "trading/trades.h"
 
@@ -44,11 +46,12 @@ double receipts(const JsonValue& letting) {
   return clients_part(letting, sum);
 }
 
-// The finance costs of homes only reduce the tax.
-void add_expenses(Rents& rents, const JsonValue& letting) {
+// The finance costs of homes only reduce the tax, but for holiday lettings.
+void add_expenses(Rents& rents, const JsonValue& letting, bool is_for_holidays) {
   rents.spent -= clients_part(letting, pounds_in(letting, "private_use"));
   for (const JsonValue& expense : entries_of(letting, "expenses")) {
-    double& sum = is_of_kind(expense, "residential_finance_costs") ? rents.home_loans : rents.spent;
+    const bool only_reduces_tax = !is_for_holidays && is_of_kind(expense, "residential_finance_costs");
+    double& sum = only_reduces_tax ? rents.home_loans : rents.spent;
     sum += clients_part(letting, pounds_in(expense, "amount"));
   }
 }
@@ -62,7 +65,7 @@ Rents rents_of(const JsonValue& year, const Lettings& lettings) {
     const double received = receipts(letting);
     if (!rents.first && is_positive(received)) rents.first = &letting;
     rents.received += received;
-    add_expenses(rents, letting);
+    add_expenses(rents, letting, is_for_holidays);
   }
   return rents;
 }
@@ -84,19 +87,32 @@ void warn_of_exempt_rents(FileWarnings& warnings, const JsonValue& year) {
   }
 }
 
-// A home's finance costs save 20% at every rate.
+// It is one allowance for all lettings, and takes the place of the costs of all: ITTOIA 2005 s783BH.
 void warn_of_costs_beside_allowance(FileWarnings& warnings, const JsonValue& year) {
+  const int tax_year = std::stoi(year.name);
+  std::vector<const JsonValue*> allowances;
+  LettingCosts costs;
+  mm_buffer claimed;
   for (const Lettings& lettings : kLettings) {
-    const JsonValue* allowance = amount_in(year.member(lettings.claims), lettings.allowance());
-    if (!allowance) continue;
+    const JsonValue* claims = year.member(lettings.claims);
+    if (says_yes(claims, "claims_foreign_income_relief")) continue;
+    if (const JsonValue* allowance = amount_in(claims, lettings.allowance())) {
+      allowances.push_back(allowance);
+      claimed += allowance->value.get<double>();
+    }
     const Rents rents = rents_of(year, lettings);
-    const double costs = std::min(rents.spent + rents.home_loans, rents.received);
-    const double claimed = allowance->value.get<double>();
-    if (!is_above(costs, claimed)) continue;
-    const bool save_more_at_any_rate = is_above(rents.spent + rents.home_loans * 20 / 45, claimed);
-    warnings.add(*allowance, "takes the place of all costs, and the " + Mega2Text(costs) +
-                                 " that are entered save more" + (save_more_at_any_rate ? "" : " at the basic rate") +
-                                 ". Take the allowance out, or the \"expenses\"");
+    costs.add(costs_of_letting(rents.received, smaller(rents.spent, rents.received), rents.home_loans, tax_year));
+  }
+  const double rate = rate_up_to_which_costs_save_more(costs, claimed, tax_year);
+  if (is_zero(rate)) return;
+  for (const JsonValue* allowance : allowances) {
+    warnings.add(*allowance,
+                 "takes the place of all costs, and the " + Mega2Text(costs.total()) + " that are entered save more " +
+                     (is_below(rate, kAnyRate)
+                          ? strprintf("if the rents bear less than %.0f%% tax: then take the allowance out, else the "
+                                      "\"expenses\"",
+                                      rate)
+                          : "at every rate of tax. Take the allowance out"));
   }
 }
 

@@ -11,7 +11,8 @@ namespace {
 void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property, const std::string& holiday_letting) {
   const auto expenses = entries_of(property, "expenses");
   const auto is_residential = [](const JsonValue& expense) { return is_of_kind(expense, "residential_finance_costs"); };
-  if (is_of_kind(property, "holiday_letting") || std::ranges::any_of(expenses, is_residential)) return;
+  if (is_of_kind(property, "holiday_letting") || is_of_kind(property, "rent_a_room")) return;
+  if (std::ranges::any_of(expenses, is_residential)) return;
   for (const JsonValue& expense : expenses) {
     if (!is_of_kind(expense, "finance_costs")) continue;
     warnings.add(expense,

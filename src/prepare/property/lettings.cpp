@@ -96,12 +96,10 @@ struct Expenses {
 
 Expenses read_other_expenses(const LetProperty& property, int tax_year) {
   const double share = client_share(property.record);
-  const int kind = property.record.integer(uk_property::kKind);
   Expenses expenses;
   mm_buffer tenants_costs;
   for (const Record& row : property.expenses) {
-    // The exempt amount of rent-a-room relief stands in place of expenses: ITTOIA 2005 s793, s797.
-    if (kind == uk_property::kRentARoom || !places_of(category_of(row)).counts_for_other_lettings(tax_year)) {
+    if (!places_of(category_of(row)).counts_for_other_lettings(tax_year)) {
       warn_of_expense_left_out(address_of(property), whole_cost(row, share));
       continue;
     }
@@ -109,7 +107,7 @@ Expenses read_other_expenses(const LetProperty& property, int tax_year) {
     expenses.total += amount;
     if (category_of(row) == PropertyExpense::kTenantsCosts) tenants_costs += amount;
   }
-  const bool has_rent = kind != uk_property::kRentARoom && kind != uk_property::kLeasePremium;
+  const bool has_rent = property.record.integer(uk_property::kKind) != uk_property::kLeasePremium;
   if (property.record.yes(uk_property::kClaimsWearAndTear) && has_rent && tax_year <= kLastYearOfWearAndTear) {
     const mm_buffer allowance = wear_and_tear_allowance(income_of(property, {income::kRent}), tenants_costs);
     expenses.figures.page.add(page::kWearAndTear, allowance);
@@ -192,13 +190,45 @@ Letting read_holiday_letting(const LetProperty& property, bool claims_allowance)
 Letting read_other_letting(const LetProperty& property, bool claims_allowance, int tax_year) {
   Letting letting = with_receipts(property);
   add_other_income(letting, property, claims_allowance);
-  if (claims_allowance) return letting;
+  if (claims_allowance || property.record.integer(uk_property::kKind) == uk_property::kRentARoom) return letting;
 
   Expenses expenses = read_other_expenses(property, tax_year);
   if (is_commercial(property.record)) return letting += expenses.figures;
   const mm_buffer rents = letting.page.money(page::kRents);
   cap_finance_costs(expenses.figures.page, excess(rents, expenses.total), property);
   return letting += is_above(expenses.total, rents) ? capped_expenses(rents, property.record) : expenses.figures;
+}
+
+LettingCosts costs_of_room(const LetProperty& property, int tax_year) {
+  mm_buffer expenses = minus(income_of(property, {income::kPrivateUse})), home_loans;
+  for (const Record& row : property.expenses) {
+    const PropertyExpense category = category_of(row);
+    const mm_buffer cost = whole_cost(row, client_share(property.record));
+    if (!places_of(category).counts_for_other_lettings(tax_year)) {
+      warn_of_expense_left_out(address_of(property), cost);
+      continue;
+    }
+    const bool is_loan =
+        category == PropertyExpense::kFinanceCosts || category == PropertyExpense::kResidentialFinanceCosts;
+    (is_loan ? home_loans : expenses) += cost;
+  }
+  return costs_of_letting(with_receipts(property).receipts, expenses, home_loans, tax_year);
+}
+
+void warn_of_costs_of_rooms(const LettingCosts& costs, const mm_buffer& exempt, int tax_year) {
+  if (!is_positive(costs.total())) return;
+  const double rate = rate_up_to_which_costs_save_more(costs, exempt, tax_year);
+  std::string advice = "It saves more: take them out";
+  if (is_equal(rate, kAnyRate)) {
+    advice = "They save more at every rate of tax: say the kind \"letting\" in place of \"rent_a_room\"";
+  } else if (is_positive(rate)) {
+    advice = strprintf(
+        "They save more if the rents bear less than %.0f%% tax: then say the kind \"letting\" in place of "
+        "\"rent_a_room\", else take them out",
+        rate);
+  }
+  warn_about_return(strprintf("Rent-a-room relief of £%.2f takes the place of the expenses of £%.2f. %s", exempt.amount,
+                              costs.total().amount, advice.c_str()));
 }
 
 void warn_of_answers_for_another_kind(const Record& property) {

@@ -5,6 +5,7 @@
 #include "platform/records/record.h"
 #include "records/fields/property.h"
 #include "rules/figure_array.h"
+#include "rules/property.h"
 #include "store/property.h"
 #include "taxdata/figure_places.h"
 
@@ -25,6 +26,11 @@ struct Letting {
 // deducted for another reason are left out with a warning.
 Letting read_holiday_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance);
 Letting read_other_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance, int tax_year);
+
+// The exempt amount of rent-a-room relief stands in place of expenses (ITTOIA 2005 s793, s797), unless the room is
+// taxed as an ordinary letting.
+LettingCosts costs_of_room(const PersonalTax::Data::LetProperty& property, int tax_year);
+void warn_of_costs_of_rooms(const LettingCosts& costs, const mm_buffer& exempt, int tax_year);
 
 void warn_of_answers_for_another_kind(const Record& property);
 // ITA 2007 s120 to s123, s127BA. Which expenses are agricultural isn't known here.

@@ -122,7 +122,10 @@ class PropertyStep {
                                 : read_other_letting(property, claims_allowance, tax_year_);
     business.lettings += letting;
     business.deducts_expenses |= !property.expenses.empty() && !claims_allowance && kind != uk_property::kRentARoom;
-    if (kind == uk_property::kRentARoom) room_balancing_charges_ += letting.page.money(page::kBalancingCharges);
+    if (kind == uk_property::kRentARoom) {
+      room_balancing_charges_ += letting.page.money(page::kBalancingCharges);
+      if (!claims_allowance) room_costs_.add(costs_of_room(property, tax_year_));
+    }
     if (!property.income.empty() || (!property.expenses.empty() && !claims_allowance)) {
       properties_ += std::max(property.record.integer(uk_property::kNumberOfProperties), 1);
     }
@@ -232,6 +235,8 @@ class PropertyStep {
     for (double& allowance : figures_.PropertyAllowanceFigures.by_number()) allowance = ttround(allowance, 0, kRoundUp);
     ApplyRentARoomLimit(other_page(), has_more_than_rooms_, room_balancing_charges_);
     if (!keeps_businesses_apart()) ApplyRentARoomLimit(all_, has_more_than_rooms_, room_balancing_charges_);
+    const mm_buffer limit = other_page().money(page::kRentARoomExempt);  // none when all is exempt
+    warn_of_costs_of_rooms(room_costs_, is_positive(limit) ? limit : room_receipts_, tax_year_);
     for (Record* record : {&all_, &eea_page(), &other_page()}) FinalisePropertyRecord(*record, tax_year_);
   }
 
@@ -409,6 +414,7 @@ class PropertyStep {
   Record all_{page::layout()}, uk_{page::layout()};
   ForeignPropertyAllowanceData foreign_claims_;
   mm_buffer room_receipts_, room_balancing_charges_;
+  LettingCosts room_costs_;
   int properties_ = 0, income_rows_ = 0;
   bool has_rooms_ = false, has_more_than_rooms_ = false, all_ceased_ = true, has_only_losses_ = false;
 };

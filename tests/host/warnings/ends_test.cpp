@@ -140,16 +140,26 @@ TEST(WarningsEnd, OfPropertyAndGains) {
         "expenses": [{"kind": "finance_costs", "amount": 500}%s]})",
                                                  words, more_expenses)))};
   };
-  const auto gift = [](const char* words) {
-    return Steps{client(year(2025, strprintf(R"("disposals": {"asset": "B", "kind": "unlisted_shares",
-        "date": "2024-08-01", "cost": 9000, %s})",
-                                             words)))};
+  const auto gift = [](const char* words, const char* kind = "unlisted_shares", int tax_year = 2025) {
+    return Steps{client(year(tax_year, strprintf(R"("disposals": {"asset": "B", "kind": "%s", "date": "%d-08-01",
+        "cost": 9000, %s})",
+                                                 kind, tax_year - 1, words)))};
   };
-  const auto allowance = [](const char* expenses) {
+  const auto allowance = [](const std::string& expenses, int claimed = 1000) {
     return Steps{client(year(2025, strprintf(R"("uk_properties": {"address": "B", "rent": 9000%s},
-        "uk_property_claims": {"property_allowance": 1000})",
-                                             expenses)))};
+        "uk_property_claims": {"property_allowance": %d})",
+                                             expenses.c_str(), claimed)))};
   };
+  const auto costs = [](const char* kind, int amount, int repairs = 0) {
+    return strprintf(R"(, "expenses": [{"kind": "repairs", "amount": %d}, {"kind": "%s", "amount": %d}])", repairs,
+                     kind, amount);
+  };
+  const auto room = [&](int tax_year, const std::string& expenses, const char* kind = "rent_a_room") {
+    return Steps{client(year(tax_year, strprintf(R"("uk_properties": {"address": "B", "kind": "%s", "rent": 8900%s})",
+                                                 kind, expenses.c_str())))};
+  };
+  const char *const room_costs_more = "They save more at every rate of tax: say the kind \"letting\"",
+                    *const room_costs_less = "It saves more: take them out";
   const auto villa = [](const char* kind) {
     return Steps{client(year(2026, strprintf(R"("foreign_properties": {"address": "B", "country": "France",
         "rent": 9000, "expenses": {"kind": "%s", "amount": 500}})",
@@ -176,8 +186,24 @@ TEST(WarningsEnd, OfPropertyAndGains) {
       {"makes a loss of all that it cost", gift(R"("proceeds": 0)"), gift(R"("proceeds": 9000)")},
       {"makes a loss of all that it cost", gift(R"("proceeds": 0)"),
        gift(R"("proceeds": 0, "became_worthless": true)")},
-      {"Take the allowance out, or the \"expenses\"", allowance(R"(, "expenses": {"kind": "repairs", "amount": 3000})"),
-       allowance("")},
+      {"and nothing came in for it", gift(R"("proceeds": 0, "became_worthless": false)", "residential_property"),
+       gift(R"("proceeds": 0.01)", "residential_property")},
+      {"and nothing came in for it", gift(R"("proceeds": 0, "estimated": true)", "land", 2005),
+       gift(R"("proceeds": 9000)", "land", 2005)},
+      {"at every rate of tax. Take the allowance out", allowance(costs("repairs", 3000)),
+       allowance(costs("repairs", 3000), 0)},
+      {"at every rate of tax. Take the allowance out", allowance(costs("residential_finance_costs", 6000, 400)),
+       allowance(costs("residential_finance_costs", 6000, 400), 0)},
+      // 20% of 1,000, against 600 at the client's rate.
+      {"less than 34% tax: then take the allowance out, else the \"expenses\"",
+       allowance(costs("residential_finance_costs", 1000, 400)), allowance("")},
+      {room_costs_more, room(2025, costs("repairs", 8000)), room(2025, costs("repairs", 8000), "letting")},
+      {room_costs_more, room(2010, costs("residential_finance_costs", 4300)),
+       room(2010, costs("residential_finance_costs", 4300), "letting")},
+      {room_costs_less, room(2025, costs("repairs", 7000)), room(2025, "")},
+      // 20% of 4,500, against 3,100 at the client's rate.
+      {"less than 30% tax: then say the kind \"letting\" in place of \"rent_a_room\", else take them out",
+       room(2025, costs("finance_costs", 4500, 4400)), room(2025, "")},
       {"For a home, say \"residential_finance_costs\"", villa("finance_costs"), villa("residential_finance_costs")},
       {"for a holiday letting, \"kind\"", letting(2025, ""), letting(2025, R"(, "kind": "holiday_letting")")},
       {"For a shop, add", letting(2026, ""),
