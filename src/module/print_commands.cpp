@@ -10,6 +10,7 @@
 #include "forms/facsimile.h"
 #include "module/only_once.h"
 #include "platform/screen/screen.h"
+#include "reports/later_years.h"
 #include "reports/report_command.h"
 #include "session/hooks.h"
 #include "session/return_print.h"
@@ -85,8 +86,8 @@ int compute_and_print_sheet(FormSection sheet) {
 void print_return_of(const HostSelection& selected, const ReportOptions& options,
                      Telemetry::TaxCalc::TriggerSourceId trigger) {
   if (SelectFormYear(kMainReturn, selected.tax_year, false) < 0) return;
-  from_one_state(selected.client_id, selected.tax_year,
-                 [&] { compute_and_print(selected, options, trigger, session_hooks().print_tax_return_forms); });
+  print_from_one_state(selected,
+                       [&] { compute_and_print(selected, options, trigger, session_hooks().print_tax_return_forms); });
 }
 
 int PrintTaxReturnCommand() {

@@ -18,6 +18,7 @@
 #include "reports/all_computations.h"
 #include "reports/finance_costs/finance_costs_report.h"
 #include "reports/gains/gains_reports.h"
+#include "reports/later_years.h"
 #include "reports/supplements/averaging_report.h"
 #include "reports/supplements/capped_reliefs_report.h"
 #include "reports/supplements/child_benefit_report.h"
@@ -130,7 +131,7 @@ int run_report_command(int command) {
     return 0;
   }
   const RunningCommand running(command);
-  if (running.is_first()) from_one_state(selected.client_id, tax_year, [&] { print(*report, selected); });
+  if (running.is_first()) print_from_one_state(selected, [&] { print(*report, selected); });
   return 0;
 }
 

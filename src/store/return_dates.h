@@ -25,6 +25,10 @@ class PostedYearData : public StoredRecord {
   MEMBER(Flag, ChangedSince);  // the year's data
   MEMBER(Money, FirstOnAccount);
   MEMBER(Money, SecondOnAccount);  // both of the next year
+  MEMBER(Money, Owed);             // for the year itself
+  // What came off it as paid on account. -1: an older print kept neither this nor what was owed.
+  MEMBER(Money, FirstCameOff, -1);
+  MEMBER(Money, SecondCameOff);
 };
 using PostedYearDA = RecordDA<PostedYearData>;
 

@@ -212,6 +212,37 @@ TEST_F(LongWindow, PostsWhatIsLeftAfterAColleaguesPosting) {
   EXPECT_EQ(find_posting(client, 2025, account_type::OverpaidBalance), -829.90);
 }
 
+TEST_F(LongWindow, WarnsOfPaymentsThatAColleaguesPrintDoesNotAskFor) {
+  const std::string pension = R"("state_pension": {"amount": 32570})";
+  import(client_file(R"({"client": {"reference": "ANN", "surname": "Baker", "date_of_birth": "1940-01-01"},
+      "years": {"2024": {)" +
+                     pension + R"(}, "2025": {)" + pension +
+                     R"(, "payments_on_account": {"january": 900, "july": 900}}}})"));
+  const auto print_2024 = [&] { colleague("report tax-computation --client ANN --year 2024 --status final"); };
+  const std::string messages = type(
+      {{"ANN"}, {"2025"}, {"tax-computation"}, {""}, {page()}, {"tax-computation", print_2024}, {""}, {page()}, {"q"}});
+  EXPECT_EQ(count_of("Leave out \"payments_on_account\", and those of its final print come off", messages), 1u)
+      << messages;
+}
+
+// The tax on a gain of 37,000 is 5,373, and of 17,000 it is 1,700.
+TEST_F(LongWindow, KeepsWhatWasChosenWhenAColleagueImportsTheClient) {
+  import(client_file(gains(21'000)));
+  const std::string more = client_file(gains(41'000));
+  const std::string messages = type({{"ANN"},
+                                     {"2025"},
+                                     {"tax-computation"},
+                                     {"final"},
+                                     {page(), [&] { colleague("import " + more); }},
+                                     {""},
+                                     {""},
+                                     {"q"}});
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "Somebody has just changed this client", messages);
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "Enter keeps \"final\"", messages);
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "5,373.00", file_contents(page()));
+  EXPECT_EQ(find_posting(clients_of_practice().at(0).id, 2025, account_type::BalancingPayment), 5373);
+}
+
 // One whose return is printed again is asked to sign the same, and hears of no other report's warnings.
 TEST_F(LongWindow, PrintsAndFilesWhatAFreshProcessWould) {
   const std::string two_classes =

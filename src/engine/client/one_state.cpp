@@ -1,11 +1,13 @@
 #include "engine/client/one_state.h"
 
 #include <optional>
+#include <string>
 #include <utility>
 
 #include "engine/client/current_client.h"
 #include "engine/client/spouse.h"
 #include "platform/errors/errors.h"
+#include "platform/screen/screen.h"
 #include "records/payments_on_account.h"
 #include "store/return_dates.h"
 
@@ -26,6 +28,15 @@ class Attempt {
 
   bool client_has_changed() const { return state_of_client(client_id_, tax_year_) != state_; }
   bool met_errors() const { return reported_error_count() != errors_before_; }
+
+  // For the user, who may have been asked something already; else nothing.
+  std::string change_for_user() const {
+    const ClientState now = state_of_client(client_id_, tax_year_);
+    if (!last_run_ || now == state_) return {};
+    return now.change != state_.change     ? "changed this client"
+           : now.spouses != state_.spouses ? "changed the client's spouse"
+                                           : "printed another year of this client";
+  }
 
   void rest_on_last_run() { last_run_ = runs_begun; }
   bool has_lost_its_run() const {
@@ -63,9 +74,12 @@ ClientState state_of_client(std::int32_t client_id, int tax_year) {
                           outstanding = GetPaymentsOnAccountOutstanding(client_id, tax_year);
   PersonalTax::Data::ReturnDatesDA next_return(client, tax_year + 1);
   next_return.Read();
+  PersonalTax::Data::PostedYearDA print_before(client, tax_year - 1);
+  const bool was_printed = print_before.Read();
   return {GetNewestChangeStamp(client_id),
           spouses_of(client),
           {made.first.amount, made.second.amount, outstanding.first.amount, outstanding.second.amount},
+          was_printed ? std::optional(print_before.get_Data().get_FirstOnAccount().amount) : std::nullopt,
           next_return.GetReturnDates().is_final()};
 }
 
@@ -78,6 +92,8 @@ bool from_one_state(std::int32_t client_id, int tax_year, const std::function<vo
       return true;
     } catch (const BrokenOff&) {
       if (attempt.met_errors()) return false;
+      const std::string change = attempt.change_for_user();
+      if (!change.empty()) screen().message("", "Somebody has just " + change + ", so the report begins anew.");
     }
   }
   exgen_error(0, "Somebody keeps changing this client. Try again when they have finished");

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "platform/dates/dates.h"
@@ -23,6 +24,7 @@ struct ClientState {
   FileTime change = 0;
   std::vector<Spouse> spouses;  // former ones too: allowances may rest on the one whom a year began with
   std::array<double, 4> payments_on_account{};  // of the year: paid and outstanding
+  std::optional<double> asked_by_print;         // the first of them, by the last print of the year before
   bool next_return_is_final = false;
   friend bool operator==(const ClientState&, const ClientState&) = default;
 };

@@ -2,6 +2,7 @@
 #include <iostream>
 #include <map>
 
+#include "engine/client/current_client.h"
 #include "host/commands/host_session.h"
 #include "host/commands/output_file.h"
 #include "host/commands/program.h"
@@ -48,6 +49,17 @@ std::vector<FoundClient> find_clients(const std::string& text) {
   return found;
 }
 
+// What was typed since the last command. When somebody else changes the client meanwhile, the report asks again, and
+// Enter keeps it.
+struct Chosen {
+  std::string options;
+  std::map<std::string, std::string> files;  // by client and report
+};
+Chosen& chosen() {
+  static Chosen since_last_command;
+  return since_last_command;
+}
+
 // The host's frame window on a terminal: a line is a key press.
 class TerminalWindow : public HostWindow {
  public:
@@ -62,6 +74,7 @@ class TerminalWindow : public HostWindow {
     if (*answer == "y") return choose_year(host_.selection().first_reference);
     for (std::size_t i = 0; i < offered_.size(); ++i) {
       if (*answer != std::to_string(i + 1) && *answer != offered_[i]->word) continue;
+      chosen() = {};
       send(kCommandMessage, static_cast<std::uint32_t>(offered_[i]->command));
       return {};
     }
@@ -123,11 +136,20 @@ class TerminalWindow : public HostWindow {
 
 // A report goes to the terminal, or into the file that is named, in the format of its extension.
 std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::string_view) {
+  std::string& before = chosen().files[current_client().client_reference + '\n' + report.title];
+  const std::string question = before.empty()
+                                   ? "Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file"
+                                   : "Enter puts \"" + report.title + "\" into " + before +
+                                         "; or name another .txt, .pdf or .csv file, or type - to see it here";
   while (true) {
-    const auto file = ask("Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file; q cancels:");
-    if (!file || *file == "q") return std::nullopt;
-    const std::string objection = objection_to_report_file(*file);
-    if (objection.empty()) return OutputChoice{format_by_extension(*file), *file};
+    const auto answer = ask(question + "; q cancels:");
+    if (!answer || *answer == "q") return std::nullopt;
+    const std::string file = answer->empty() ? before : *answer == "-" ? "" : *answer;
+    const std::string objection = objection_to_report_file(file);
+    if (objection.empty()) {
+      before = file;
+      return OutputChoice{format_by_extension(file), file};
+    }
     screen().message("", objection);
   }
 }
@@ -154,13 +176,16 @@ std::optional<ReportOptions> options_from(const std::string& answer, ReportOptio
 }
 
 bool ask_for_options(std::string_view, ReportOptions& options) {
+  std::string& before = chosen().options;
   while (true) {
-    const auto answer =
-        ask("Enter prints a draft. Or type draft, interim or final, and no-payments or allocation (of allowances) if "
-            "you like; q cancels:");
+    const auto answer = ask((before.empty() ? "Enter prints a draft" : "Enter keeps \"" + before + "\"") +
+                            ". Or type draft, interim or final, and no-payments or allocation (of allowances) if "
+                            "you like; q cancels:");
     if (!answer || *answer == "q") return false;
-    if (const auto chosen = options_from(*answer, options)) {
-      options = *chosen;
+    const std::string& typed = answer->empty() ? before : *answer;
+    if (const auto typed_options = options_from(typed, options)) {
+      options = *typed_options;
+      before = typed;
       return true;
     }
     std::cerr << "That wasn't understood.\n";

@@ -121,7 +121,7 @@ class PaymentsDue {
       print_payments_on_account(has_credits);
     }
     report_.set_title("");
-    return {to_pence(balance_, kTruncate), account_.gains_tax, next_.first, next_.second};
+    return {to_pence(balance_, kTruncate), account_.gains_tax, next_.first, next_.second, account_.owed()};
   }
 
  private:

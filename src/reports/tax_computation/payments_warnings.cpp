@@ -16,7 +16,10 @@
 #include "records/fields/repayment.h"
 #include "records/payments_on_account.h"
 #include "records/tax_account.h"
+#include "rules/tax_years.h"
 #include "session/earlier_years.h"
+#include "store/return_dates.h"
+#include "store/told_year.h"
 #include "trading/trades.h"
 #include "worksheets/results.h"
 
@@ -58,6 +61,12 @@ std::string to_pay_or_get(double balance) {
   return strprintf("£%.2f is to %s", std::abs(balance), balance > 0 ? "pay" : "get back");
 }
 
+bool tells_what_was_paid(const PMCO_INT_REF& client, int tax_year) {
+  const auto told = PersonalTax::Data::told_year(client, tax_year);
+  const JsonValue* payments = told ? told->member(kPayments) : nullptr;
+  return payments && (payments->member("january_paid") || payments->member("july_paid"));
+}
+
 // What of the year's payments on account comes off and isn't paid, and whether the practice knows that.
 struct UnpaidPayments {
   double amount = 0;
@@ -69,9 +78,8 @@ UnpaidPayments unpaid_payments() {
   const PaymentsOnAccount due = GetPaymentsOnAccountOutstanding(client.client_id, client.tax_year),
                           made = GetPaymentsOnAccountMade(client.client_id, client.tax_year);
   const double paid = (made.first + made.second).amount;
-  const auto told = told_of_year(kPayments);
   return {std::max((due.first + due.second).amount - paid, 0.0),
-          is_positive(paid) || (told && (told->member("january_paid") || told->member("july_paid")))};
+          is_positive(paid) || tells_what_was_paid(client.int_ref(), client.tax_year)};
 }
 
 // Else it only lowers what is due in January.
@@ -97,9 +105,48 @@ void warn_of_unpaid_payments(const AmountsDue& amounts) {
   }
 }
 
+std::string both_of(const PaymentsOnAccount& payments) {
+  if (is_zero(payments.first + payments.second)) return "nothing";
+  return strprintf("£%.2f and £%.2f", payments.first.amount, payments.second.amount);
+}
+
 }  // namespace
 
+std::string change_since_print(const PMCO_INT_REF& client, int tax_year, const std::optional<mm_buffer>& owed) {
+  const auto printed = PersonalTax::Data::data_of<PersonalTax::Data::PostedYearDA>(client, tax_year);
+  const PaymentsOnAccount then{printed.get_FirstCameOff(), printed.get_SecondCameOff()},
+      now = GetPaymentsOnAccountOutstanding(client.id, tax_year);
+  if (is_negative(then.first)) return {};
+  const bool has_other_payments = !is_equal(then.first, now.first) || !is_equal(then.second, now.second);
+  const bool knows_tax = owed && !printed.get_ChangedSince();  // else the import has told to print the year again
+  const mm_buffer more_tax = knows_tax ? *owed - printed.get_Owed() : mm_buffer();
+  if (!has_other_payments && is_zero(more_tax)) return {};
+
+  std::string text;
+  if (!is_zero(more_tax)) {
+    text += strprintf("%d was printed, and its tax is now £%.2f %s. ", tax_year, std::abs(more_tax.amount),
+                      is_positive(more_tax) ? "higher" : "lower");
+  }
+  if (has_other_payments) {
+    text += strprintf("%d was printed when %s came off as paid on account; now it is %s. ", tax_year,
+                      both_of(then).c_str(), both_of(now).c_str());
+    if (is_positive(then.first + then.second) && !tells_what_was_paid(client, tax_year)) {
+      text +=
+          "If the client paid the former and didn't get them back, first enter them in its \"payments_on_account\", as "
+          "both asked for and paid. ";
+    }
+  }
+  text += strprintf("Print %d again with \"--status final\"", tax_year);
+  if (is_zero(more_tax)) return text + (knows_tax ? "; its return stays as it is" : "");
+  return text + (tax_year < kFirstYearOfNewReturn ? ", and amend its return if HMRC has it"
+                                                  : ", and say \"amends_return\" there if HMRC has its return");
+}
+
 void warn_of_payments_on_account(const AmountsDue& due) {
+  const CurrentClientContext& client = current_client();
+  if (const std::string change = change_since_print(client.int_ref(), client.tax_year, due.owed); !change.empty()) {
+    warn_on_print(change);
+  }
   warn_of_unpaid_payments(due);
   if (!is_positive(due.first_on_account)) return;
   warn_of_missing_payments();

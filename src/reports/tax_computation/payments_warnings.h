@@ -1,11 +1,20 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
+#include "records/clients.h"
 #include "reports/tax_computation/amounts_due.h"
 
 namespace quay {
 
+// How a year that was printed comes out otherwise now, and what to do; nothing while its last print still holds.
+// Without what is owed for the year, only its payments on account are looked at.
+std::string change_since_print(const PMCO_INT_REF& client, int tax_year, const std::optional<mm_buffer>& owed);
+
 // Of payments on account that the page takes off without knowing that they were paid, or doesn't take off although they
-// may have been, and of those that it asks for after a death. For the current client and year.
+// may have been, of those that it asks for after a death, and of a print that no longer holds. For the current client
+// and year.
 void warn_of_payments_on_account(const AmountsDue& due);
 
 // For the return: a refund that it doesn't claim, since nothing says where it goes.

@@ -5,6 +5,7 @@
 
 #include "engine/client/current_client.h"
 #include "platform/errors/errors.h"
+#include "records/payments_on_account.h"
 #include "records/practice_files.h"
 #include "reports/tax_computation/tax_computation.h"
 #include "store/account_posting.h"
@@ -33,6 +34,10 @@ void post(const AmountsDue& due, const CurrentClientContext& client) {
   PersonalTax::Data::PostedYearData posted;
   posted.set_FirstOnAccount(due.first_on_account.amount);
   posted.set_SecondOnAccount(due.second_on_account.amount);
+  posted.set_Owed(due.owed.amount);
+  const PaymentsOnAccount come_off = GetPaymentsOnAccountOutstanding(client.client_id, client.tax_year);
+  posted.set_FirstCameOff(come_off.first.amount);
+  posted.set_SecondCameOff(come_off.second.amount);
   PersonalTax::Data::PostedYearDA(client.int_ref(), client.tax_year).Write(posted);
 }
 

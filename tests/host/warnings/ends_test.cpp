@@ -446,6 +446,25 @@ TEST(WarningsEnd, OfACopiedYear) {
   });
 }
 
+// 2024 asked for 1,143 each until its claim. Then 2025 was final already.
+TEST(WarningsEnd, OfAPrintThatNoLongerHolds) {
+  const std::string letting = R"("uk_properties": {"address": "B", "rent": 24000})",
+                    claim = R"(, "reduced_payments_on_account": {"each": 500, "reason": "C"})";
+  const auto after_claim = [&](const Steps& more) {
+    Steps steps{client(year(2024, letting) + ", " + year(2025, letting)), "2024", "2025",
+                client(year(2024, letting + claim)), "2024"};
+    steps.insert(steps.end(), more.begin(), more.end());
+    return steps;
+  };
+  const std::string paid = letting + R"(, "payments_on_account": {"january": 1143, "july": 1143, "january_paid": 1143,
+      "july_paid": 1143})";
+  const char* const printed = "2025 was printed when";
+  expect_to_end({
+      {printed, after_claim({}), after_claim({"2025"})},
+      {printed, after_claim({}), after_claim({client(year(2025, paid))})},
+  });
+}
+
 TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
   const auto two_years = [](int tax_year, const std::string& before, const std::string& now,
                             const std::string& of_client = "") {

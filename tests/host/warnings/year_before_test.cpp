@@ -291,6 +291,55 @@ TEST(YearBefore, AsksForThePaymentsOnAccountOfItsFinalPrint) {
   EXPECT_TRUE(has(practice.computation(2025), "£3000.00 of the payments on account of 2025 isn't paid"));
 }
 
+// Dividends of 70,000 bear 9,870.12 in 2024 and 9,913.87 in 2025, and ask for half of it twice.
+TEST(YearBefore, NamesTheLaterPrintThatItChanges) {
+  YearsInPractice practice;
+  const std::string dividends = R"("uk_dividends": {"amount": 70000})", none = R"(, "payments_on_account": 0)",
+                    lowered = R"(, "reduced_payments_on_account": {"each": 1000, "reason": "C"})";
+  practice.import(two_years({dividends + none, dividends}));
+  practice.computation(2024, "final");
+  practice.computation(2025, "final");
+  EXPECT_TRUE(has(practice.page(), "Total payment due by 31 January 2026 5,000.68")) << practice.page();
+  EXPECT_EQ(practice.computation(2024, "final"), "");
+
+  practice.import(two_years({dividends + none + lowered, dividends}));
+  const std::string changed = practice.computation(2024, "final");
+  EXPECT_TRUE(has(changed,
+                  "2025 was printed when £4935.06 and £4935.06 came off as paid on account; now it is £1000.00 "
+                  "and £1000.00. If the client paid"))
+      << changed;
+  EXPECT_TRUE(has(changed, "its return stays as it is")) << changed;
+  EXPECT_TRUE(practice.computation(2025).starts_with(changed));
+  EXPECT_EQ(practice.computation(2025, "final"), "");
+  EXPECT_TRUE(has(practice.page(), "Total payment due by 31 January 2026 12,870.80")) << practice.page();
+
+  practice.import(two_years({dividends + none + lowered, dividends + R"(, "payments_on_account": {"january": 4935.06,
+      "july": 4935.06, "january_paid": 4935.06, "july_paid": 4935.06})"}));
+  practice.computation(2025, "final");
+  EXPECT_TRUE(has(practice.page(), "Total payment due by 31 January 2026 5,000.68")) << practice.page();
+}
+
+// A loss of 2023 is 5,000 more. It comes off 2024's profit at 20% and 9%, and leaves nothing for 2025.
+TEST(YearBefore, MayChangeTheTaxOfALaterPrint) {
+  YearsInPractice practice;
+  const auto with_loss = [](int loss) {
+    return strprintf(R"({"client": {"reference": "Y1", "surname": "Ames", "trades": {"name": "T", "accounts": [
+        {"from": "2022-04-06", "until": "2023-04-05", "profit": %d},
+        {"from": "2023-04-06", "until": "2024-04-05", "profit": 41000},
+        {"from": "2024-04-06", "until": "2025-04-05", "profit": 41000}]}}, "years": {"2023": {}, "2024": {}, "2025": {}}})",
+                     -loss);
+  };
+  practice.import(with_loss(20000));
+  for (const int tax_year : {2023, 2024, 2025}) practice.computation(tax_year, "final");
+  practice.import(with_loss(25000));
+  const std::string changed = practice.computation(2023, "final");
+  EXPECT_TRUE(has(changed, "2024 was printed, and its tax is now £1450.00 lower. Print 2024 again")) << changed;
+  EXPECT_TRUE(has(changed, "say \"amends_return\" there")) << changed;
+  EXPECT_FALSE(has(changed, "2025 was printed")) << changed;
+  const std::string then = practice.computation(2024, "final");
+  EXPECT_TRUE(has(then, "2025 was printed when")) << then;
+}
+
 TEST(YearBefore, PaymentsOnAccountMayBeUnpaidOrUnknown) {
   const auto payments = [](const char* paid) {
     return strprintf(R"(, "payments_on_account": {"january": 2000, "july": 2000%s})", paid);
