@@ -13,14 +13,19 @@ namespace PersonalTax::Data {
 class ToldYearData : public StoredRecord {
   RECORD_CLASS(ToldYearData);
   MEMBER(Text, Words);  // as JSON
-  MEMBER(Text, Typed);  // likewise, where the import has restated what stood in the file
+  // Likewise, where the import has restated what stood in the file; else "=". Empty when an older import kept none.
+  MEMBER(Text, Typed);
 };
 
-// The words as in the file. None when the practice doesn't hold the year, or has it from elsewhere: then nobody knows
-// what was left out.
+// The words as the records hold them. None when the practice doesn't hold the year, or has it from elsewhere: then
+// nobody knows what was left out.
 std::optional<quay::JsonValue> told_year(const PMCO_INT_REF& client, std::int32_t tax_year);
-// The same as it stood in the file, for whoever shows it to its author.
-std::optional<quay::JsonValue> typed_year(const PMCO_INT_REF& client, std::int32_t tax_year);
+
+struct YearAsTold {
+  quay::JsonValue words;
+  std::optional<quay::JsonValue> typed;  // as they stood in the file, for whoever shows them to its author
+};
+std::optional<YearAsTold> year_as_told(const PMCO_INT_REF& client, std::int32_t tax_year);
 void store_told_year(const PMCO_INT_REF& client, std::int32_t tax_year, const quay::JsonValue& words,
                      const quay::JsonValue& typed);
 

@@ -203,7 +203,7 @@ MarriagesData write_in_order(const MarriagesData& told) {
   return marriage;
 }
 
-std::string name_of_partner(const PMCO_INT_REF& person) {
+std::string name_of_person(const PMCO_INT_REF& person) {
   const ClientRecord record = read_person(person).value_or(ClientRecord());
   return std::string(trim(record.forenames + " " + record.surname));
 }
@@ -211,7 +211,7 @@ std::string name_of_partner(const PMCO_INT_REF& person) {
 [[noreturn]] void refuse_beside_marriage(const PMCO_INT_REF& person, const MarriagesData& known) {
   const DayNumber wedding = known.get_DateMarried();
   throw std::invalid_argument(
-      "overlaps the marriage of " + name_of_partner(person) + " to " + name_of_partner(known.partner_of(person)) +
+      "overlaps the marriage of " + name_of_person(person) + " to " + name_of_person(known.partner_of(person)) +
       ", which has " + (wedding == kNoDate ? "no \"date\"" : "the \"date\" " + iso_date(wedding)) +
       ". If that is another one, give each its \"date\", and import the earlier with the day of its end. If it is "
       "wrong, correct the spouse in one import and the date in the next");
@@ -230,7 +230,7 @@ void make_way_for_marriage(ClientImport& import, const PMCO_INT_REF& person, con
       replace_marriage(known, marriage);
       if (!is_to_client) continue;
       import.warnings.push_back(
-          "this \"marriage\" replaces that to the client " + name_of_partner(other) +
+          "this \"marriage\" replaces that to the client " + name_of_person(other) +
           ", to or from whom no allowance passes any more. If that is the spouse, say \"spouse\", "
           "and import both files again");
     } else if (days.overlap(told)) {
@@ -271,8 +271,9 @@ bool is_another_person(std::int32_t id, const ClientRecord& client, const Client
     if (before != none && now != none) (before == now ? agree : differ) = true;
   };
   compare(known->date_of_birth, client.date_of_birth, kNoDate);
-  compare(known_details.tax_reference, details.tax_reference, std::string());
-  compare(known_details.ni_number, details.ni_number, std::string());
+  const std::string none;
+  compare(letters_and_digits(known_details.tax_reference), letters_and_digits(details.tax_reference), none);
+  compare(letters_and_digits(known_details.ni_number), letters_and_digits(details.ni_number), none);
   if (agree) return false;
   if (!equal_ignoring_case(known->surname, client.surname)) return true;
   return known->forenames.empty() != client.forenames.empty()
@@ -287,7 +288,7 @@ std::int32_t store_client(ClientImport& import, const json& facts) {
   const auto known = FindClientIdByReference(reference);
   if (known && is_another_person(*known, client, details)) {
     throw std::invalid_argument("the reference " + reference + " belongs to another client, " +
-                                name_of_partner({PMCO_INT_REF::kClient, *known}));
+                                name_of_person({PMCO_INT_REF::kClient, *known}));
   }
   import.is_new = !known;
   client.id = known ? *known : new_person_number();

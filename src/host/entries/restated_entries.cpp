@@ -114,7 +114,10 @@ void carry_back(const CarriedList& kind, JsonValue& year, JsonValue* year_before
     if (!is_positive(amount) || lacks_needed_name) continue;  // it is refused where it stands
     const std::string what = strprintf("%s: £%.2f brings its relief in %d", source.place.c_str(), amount, earlier);
     if (!receiving) {
-      warnings.push_back(what + ", which this file doesn't hold. Enter it in that year, or it counts in none");
+      warnings.push_back(what +
+                         strprintf(", which this file doesn't hold. Import %d after this file, and it is entered "
+                                   "there by itself; until then it counts in none",
+                                   earlier));
     } else if (const double lacking = receiving->lacks(source, amount); is_positive(lacking)) {
       entries.push_back(entry_for(kind, source, lacking, earlier));
     } else if (kind.relief == Relief::kInvestment) {

@@ -60,18 +60,22 @@ std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
 }
 
 // Answers whether they have changed.
-bool keep_words_of_year(const PMCO_INT_REF& client, int tax_year, const JsonValue& now, const JsonValue& typed) {
-  const auto before = PersonalTax::Data::told_year(client, tax_year);
+bool keep_words_of_year(ClientImport& import, int tax_year, const JsonValue& now, const JsonValue& typed) {
+  const PMCO_INT_REF client = import.client;
+  const auto before = PersonalTax::Data::year_as_told(client, tax_year);
+  // An import of old kept only the words that the records hold, and those of a restated year say another thing.
+  const bool is_comparable = before && (before->typed || plain_json(now) == plain_json(typed));
+  if (is_comparable) import.typed_before.emplace(tax_year, before->typed.value_or(before->words));
   PersonalTax::Data::store_told_year(client, tax_year, now, typed);
   if (says(&now, kPayments, 0)) store_no_payments_on_account(client, tax_year);
   if (!before) return false;
-  if (before->member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
+  if (before->words.member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
   const auto of_return = [&](const JsonValue& year) {
     nlohmann::json words = plain_json(year);
     words.erase(kPayments);
     return words;
   };
-  return of_return(*before) != of_return(now);
+  return of_return(before->words) != of_return(now);
 }
 
 }  // namespace
@@ -81,12 +85,7 @@ void keep_told_words(ClientImport& import, const JsonValue& file, const JsonValu
   const JsonValue* typed_years = typed.member("years");
   for (const JsonValue& year : years_in_file(file)) {
     const int tax_year = std::stoi(year.name);
-    if (const auto before = PersonalTax::Data::typed_year(import.client, tax_year)) {
-      import.typed_before.emplace(tax_year, *before);
-    }
-    if (keep_words_of_year(import.client, tax_year, year, *typed_years->member(year.name))) {
-      years_changed.insert(tax_year);
-    }
+    if (keep_words_of_year(import, tax_year, year, *typed_years->member(year.name))) years_changed.insert(tax_year);
   }
   for (const int tax_year : years_changed) {
     PersonalTax::Data::PostedYearDA print(import.client, tax_year);

@@ -210,10 +210,12 @@ std::vector<CopiedWord> newly_copied_words(const ClientImport& import, const Jso
 
 std::vector<CopiedWord> copied_words(const ClientImport& import, const JsonValue& typed, int tax_year,
                                      const JsonValue& year) {
-  const JsonValue* in_file = typed.member("years")->member(std::to_string(tax_year - 1));
-  const auto before = in_file ? *in_file : PersonalTax::Data::typed_year(import.client, tax_year - 1);
-  if (!before) return {};
-  return CopiedYear(hold_together(word_table().year, *before, year, tax_year), tax_year).find();
+  const auto find = [&](const JsonValue& before) {
+    return CopiedYear(hold_together(word_table().year, before, year, tax_year), tax_year).find();
+  };
+  if (const JsonValue* in_file = typed.member("years")->member(std::to_string(tax_year - 1))) return find(*in_file);
+  const auto in_practice = PersonalTax::Data::year_as_told(import.client, tax_year - 1);
+  return in_practice ? find(in_practice->typed.value_or(in_practice->words)) : std::vector<CopiedWord>();
 }
 
 void warn_of_copied_words(FileWarnings& warnings, const ClientImport& import, const JsonValue& typed) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <set>
 #include <string>
@@ -10,20 +11,23 @@
 #include "host/warnings/earlier_import.h"
 #include "host/warnings/told_twice.h"
 #include "platform/text/text.h"
+#include "prepare/foreign/carried_amounts.h"
+#include "prepare/gains/capital_losses.h"
+#include "prepare/lloyds/lloyds.h"
+#include "prepare/property/carried_amounts.h"
+#include "prepare/trusts/trusts_and_estates.h"
 #include "records/client_years.h"
 #include "store/return_dates.h"
-#include "store/told_year.h"
+#include "trading/carried_amounts.h"
 
 namespace quay {
 namespace {
 
 constexpr const char* kBusinesses[] = {"trades", "partnerships"};
 
-bool is_business(const Word& list) {
-  return std::ranges::find(kBusinesses, list.name) != std::end(kBusinesses);
-}
+// What isn't missed
 
-// What goes with a business that the file removes isn't missed, and one that it renames has its new name.
+// What goes with a business that the file removes, while one that it renames has its new name.
 void follow_businesses(JsonValue& before, const JsonValue& client) {
   for (const char* list : kBusinesses) {
     for (const JsonValue& business : entries_of(client, list)) {
@@ -38,27 +42,49 @@ void follow_businesses(JsonValue& before, const JsonValue& client) {
   }
 }
 
-// Which an import doesn't take out, or the practice has from elsewhere now.
-class WordsThatStay {
- public:
-  WordsThatStay(const ClientImport& import, int tax_year)
-      : has_year_before_(std::ranges::count(years_of_client(import.client.id), tax_year - 1) > 0),
-        has_print_(PersonalTax::Data::PostedYearDA(import.client, tax_year - 1).Read()) {}
+using IsWord = bool (*)(const std::string& name);
 
-  void take_from(JsonValue& said) const {
-    std::erase_if(said.members, [&](const JsonValue& word) { return stays(word.name); });
-    for (JsonValue& member : said.members) take_from(member);
-  }
+void forget(JsonValue& said, IsWord is_known) {
+  std::erase_if(said.members, [&](const JsonValue& each) { return is_known(each.name); });
+  for (JsonValue& member : said.members) forget(member, is_known);
+}
 
- private:
-  bool stays(std::string_view word) const {
-    if (word == "payments_on_account") return !has_print_;
-    if (word == "overlap_days" || word.ends_with("_brought_forward")) return has_year_before_;
-    return word == "marriage" || word == "removed" || word == "former_name";
-  }
+bool stays_in_practice(const std::string& word) {
+  return word == "marriage" || word == "removed" || word == "former_name";
+}
 
-  bool has_year_before_, has_print_;
+bool is_brought_forward(const std::string& word) {
+  return word == "overlap_days" || word.ends_with("_brought_forward");
+}
+
+// Where a year enters what is brought forward, and from what the year before gives it.
+struct BroughtForward {
+  std::string_view word;
+  const CarriedAmount& amount;
 };
+const BroughtForward kBroughtForward[] = {
+    {"trades", kAmountsOfSoleTrades},
+    {"partnerships", kAmountsOfPartnerships},
+    {"uk_property_claims", kUkPropertyLosses},
+    {"uk_property_claims", kUkPropertyFinanceCosts},
+    {"foreign_property_claims", kForeignPropertyLosses},
+    {"foreign_property_claims", kForeignFinanceCosts},
+    {"foreign_property_claims", kEeaHolidayLettingLosses},
+    {"trust_finance_costs_brought_forward", kTrustFinanceCosts},
+    {"lloyds", kLloydsLosses},
+    {"capital_gains", kCapitalLosses},
+};
+
+void forget_what_comes_forward(JsonValue& before, const PMCO_INT_REF& client, int tax_year) {
+  const std::vector<int> years = years_of_client(client.id);
+  if (std::ranges::count(years, tax_year - 1) == 0) return;
+  for (const auto& [word, amount] : kBroughtForward) {
+    JsonValue* said = before.member(word);
+    if (!said || !amount.concerns(client, tax_year - 1)) continue;
+    if (is_brought_forward(said->name)) said->value = 0;
+    forget(*said, is_brought_forward);
+  }
+}
 
 // Lines for a client file, each below its place there.
 class LinesForFile {
@@ -82,30 +108,33 @@ class LinesForFile {
   std::vector<Place> places_;
 };
 
-struct Contents {
-  std::vector<double> amounts;  // but 0
-  std::vector<std::string> texts;
-};
-void collect(const JsonValue& said, Contents& contents) {
-  if (said.value.is_number() && said.value != 0) contents.amounts.push_back(said.value.get<double>());
-  if (said.value.is_string() && said.name != "kind") {
-    contents.texts.push_back(letters_and_digits(said.value.get<std::string>()));
-  }
-  for (const JsonValue& member : said.members) collect(member, contents);
+// What is only said otherwise
+
+// Some amounts take the place of others, which can't stand beside them.
+bool is_replaced(const Word& word, const ToldTwice& entry) {
+  constexpr std::string_view kOfProfit[] = {"turnover",     "other_income", "expenses",
+                                            "disallowable", "additions",    "deductions"};
+  const auto is_new = [](const ToldTwice* said) { return said && said->now && !said->before; };
+  const ToldTwice* expenses = entry.member("expenses");
+  return is_new(entry.member("total")) ||
+         (is_new(entry.member("profit")) && std::ranges::count(kOfProfit, word.name) > 0) ||
+         (word.name == "disallowable" && expenses && is_new(expenses->member("total")));
 }
 
-// Such as an expense of another kind, a total in place of its parts, or "net" in place of "gross".
-bool is_said_otherwise(const ToldTwice& amount, const ToldTwice& entry) {
+// Such as an expense of another kind, all kinds in place of their total, or "net" in place of "gross".
+bool is_said_otherwise(const ToldTwice& gone, const ToldTwice& entry) {
   constexpr double kRounding = 1;
   constexpr std::string_view kOfOneThing[] = {"gross", "net", "paid"};
   const auto is_of_one = [&](const Word& word) { return std::ranges::count(kOfOneThing, word.name) > 0; };
+  if (is_replaced(*gone.word, entry)) return true;
+  if (gone.word->kind != Word::Kind::Amount) return false;
   double added = 0;
   for (const ToldTwice& each : entry.inside) {
     if (each.word->kind != Word::Kind::Amount || each.before) continue;
-    if (each.now->value == amount.before->value || (is_of_one(*amount.word) && is_of_one(*each.word))) return true;
+    if (each.now->value == gone.before->value || (is_of_one(*gone.word) && is_of_one(*each.word))) return true;
     added += each.now->value.get<double>();
   }
-  return std::abs(added - amount.before->value.get<double>()) <= kRounding;
+  return std::abs(added - gone.before->value.get<double>()) <= kRounding;
 }
 
 // As somebody answers who has no such income any more.
@@ -115,7 +144,7 @@ bool says_0(const ToldTwice& entry) {
 }
 
 // Under another name, or with other figures.
-bool has_changed(const ToldTwice& entry) {
+bool is_another(const ToldTwice& entry) {
   const auto has_other_amount = [](const ToldTwice& each) {
     return each.word->kind == Word::Kind::Amount && each.before && each.now && each.before->value != each.now->value;
   };
@@ -124,73 +153,99 @@ bool has_changed(const ToldTwice& entry) {
          std::ranges::any_of(entry.inside, has_other_amount);
 }
 
+bool brings_anything_new(const ToldTwice& both) {
+  if (!both.before && both.inside.empty()) return is_missed(*both.word, *both.now);
+  return std::ranges::any_of(both.inside, brings_anything_new);
+}
+
 // What a file leaves out of a year, or of the client.
 class Loss {
  public:
   Loss(const ToldTwice& all, const std::string& name, bool is_of_client) : is_of_client_(is_of_client) {
     for (const ToldTwice& list : all.inside) {
       for (const ToldTwice& entry : list.inside) {
-        if (!entry.before && list.word->kind == Word::Kind::List) collect(*entry.now, new_.emplace_back());
+        if (list.word->kind == Word::Kind::List && !entry.before) new_.push_back(&entry);
       }
     }
-    look_into(all, '"' + name + '"', !is_of_client);
+    look_into(all, '"' + name + '"', &lines_);
   }
 
   const std::vector<const JsonValue*>& gone() const { return gone_; }
   std::string lines() const {
-    return lines_.text() +
-           (changed_.none() ? "" : "\n  Changed. Keep the old one as well, if there were both:" + changed_.text());
+    return lines_.text() + (changed_.none()
+                                ? ""
+                                : "\n  Changed. Keep the old one as well, if there were both; else copy from "
+                                  "it what the new one lacks:" +
+                                      changed_.text());
   }
 
  private:
-  // A warning may have asked for it in another list.
-  bool has_moved(const Word& list, const JsonValue& entry) const {
-    const std::string name = letters_and_digits(name_of_entry(list, entry));
-    Contents old;
-    collect(entry, old);
-    return std::ranges::any_of(new_, [&](const Contents& other) {
-      const bool may_be_same = other.texts.empty() || std::ranges::count(other.texts, name) > 0;
-      return may_be_same && std::ranges::find_first_of(old.amounts, other.amounts) != old.amounts.end();
+  // A warning may have asked for it in another list. Some of those have no names.
+  bool has_moved(const ToldTwice& gone) {
+    const std::string name = letters_and_digits(name_of_entry(*gone.word, *gone.before));
+    const std::vector<double> amounts = amounts_in(*gone.word, *gone.before);
+    const auto moved = std::ranges::find_if(new_, [&](const ToldTwice* entry) {
+      const std::string new_name = letters_and_digits(name_of_entry(*entry->word, *entry->now));
+      const std::vector<double> new_amounts = amounts_in(*entry->word, *entry->now);
+      return (new_name == name || !has_names(*entry->word)) &&
+             std::ranges::find_first_of(amounts, new_amounts) != amounts.end();
     });
+    if (moved == new_.end()) return false;
+    new_.erase(moved);
+    return true;
   }
 
   // Businesses stay, and accounts have their own warning.
-  bool may_go(const Word& word) const { return word.name != "accounts" && !(is_of_client_ && is_business(word)); }
+  bool may_go(const Word& word) const {
+    const bool is_business = std::ranges::find(kBusinesses, word.name) != std::end(kBusinesses);
+    return word.name != "accounts" && !(is_of_client_ && is_business);
+  }
 
-  void look_into(const ToldTwice& around, const std::string& place, bool tells_changes) {
+  // Without `lines` it only counts.
+  void look_into(const ToldTwice& around, const std::string& place, LinesForFile* lines) {
     for (const ToldTwice& each : around.inside) {
       if (!each.before || (each.now && says_none(*each.now))) continue;
       const Word& word = *each.word;
+      if (!each.now && is_said_otherwise(each, around)) continue;
       if (word.kind == Word::Kind::List) {
-        look_into_list(each, place, tells_changes);
+        look_into_list(each, place, lines);
       } else if (each.now) {
-        look_into(each, place + ", \"" + word.name + '"', tells_changes);
-      } else if (is_missed(word, *each.before) &&
-                 !(word.kind == Word::Kind::Amount && is_said_otherwise(each, around))) {
+        look_into(each, place + ", \"" + word.name + '"', lines);
+      } else if (is_missed(word, *each.before)) {
         gone_.push_back(each.before);
-        lines_.add("at the beginning of " + place, '"' + word.name + "\": " + text_for_file(word, *each.before));
+        if (lines)
+          lines->add("at the beginning of " + place, '"' + word.name + "\": " + text_for_file(word, *each.before));
       }
     }
   }
 
-  void look_into_list(const ToldTwice& list, const std::string& place, bool tells_changes) {
+  void look_into_list(const ToldTwice& list, const std::string& place, LinesForFile* lines) {
     const Word& word = *list.word;
     std::vector<const JsonValue*> gone, changed;
     for (const ToldTwice& entry : list.inside) {
-      if (entry.now || !may_go(word) || !is_missed(word, *entry.before) || has_moved(word, *entry.before)) continue;
+      if (entry.now || !may_go(word) || !is_missed(word, *entry.before) || has_moved(entry)) continue;
       gone.push_back(entry.before);
     }
-    add_entries(lines_, list, place, gone);
     std::ranges::copy(gone, std::back_inserter(gone_));
+    if (lines) add_entries(*lines, list, place, gone);
     for (const ToldTwice& entry : list.inside) {
       if (!entry.before || !entry.now || says_0(entry)) continue;
-      const bool is_changed = tells_changes && has_changed(entry);
-      const std::string name = name_of_entry(word, *entry.now);
-      look_into(entry, place + ", \"" + word.name + '"' + (name.empty() ? "" : ", " + name),
-                tells_changes && !is_changed);
-      if (is_changed) changed.push_back(entry.before);
+      const bool is_told_whole = lines && !is_of_client_ && is_another(entry);
+      if (is_told_whole) changed.push_back(entry.before);
+      look_into(entry, place + ", \"" + word.name + '"' + name_among(list, *entry.now),
+                is_told_whole ? nullptr : lines);
     }
     add_entries(changed_, list, place, changed);
+  }
+
+  // Where it has no name, or several have the same, it goes by its number.
+  static std::string name_among(const ToldTwice& list, const JsonValue& entry) {
+    const std::string name = name_of_entry(*list.word, entry);
+    const auto has_name = [&](const JsonValue& each) { return name_of_entry(*list.word, each) == name; };
+    const auto& entries = list.now->members;
+    const bool is_clear = list.now->kind != JsonValue::Kind::List || std::ranges::count_if(entries, has_name) == 1;
+    return (name.empty() ? "" : ", " + name) +
+           (is_clear ? "" : ", entry " + std::to_string(&entry - entries.data() + 1));
   }
 
   void add_entries(LinesForFile& lines, const ToldTwice& list, const std::string& place,
@@ -201,7 +256,7 @@ class Loss {
     const bool has_brackets = list.now && (list.now->kind == JsonValue::Kind::List || bracketed_.contains(list.now));
     std::string all;
     for (const JsonValue* entry : entries) {
-      const std::string text = text_for_file(word, without_gone(*entry));
+      const std::string text = text_for_file(word, *entry);
       if (has_brackets) lines.add("at the beginning of " + place + ", " + name, text);
       all += text + ", ";
     }
@@ -212,20 +267,8 @@ class Loss {
     bracketed_.insert(list.now);
   }
 
-  // Of an entry that is printed whole: what is told by itself isn't told twice.
-  JsonValue without_gone(const JsonValue& said) const {
-    JsonValue rest = said;
-    rest.members.clear();
-    for (const JsonValue& member : said.members) {
-      if (std::ranges::count(gone_, &member) > 0) continue;
-      JsonValue kept = without_gone(member);
-      if (member.members.empty() || !kept.members.empty()) rest.members.push_back(std::move(kept));
-    }
-    return rest;
-  }
-
   const bool is_of_client_;
-  std::vector<Contents> new_;  // the entries that the practice didn't have
+  std::vector<const ToldTwice*> new_;  // entries, of which each takes the place of one at most
   std::vector<const JsonValue*> gone_;
   std::set<const JsonValue*> bracketed_;  // lists of one entry that a line has put into brackets
   LinesForFile lines_, changed_;
@@ -236,7 +279,7 @@ bool holds(const JsonValue& part, const JsonValue* said) {
 }
 
 // A warning asks to take out what was copied from the year before, and payments that a final print has otherwise. A
-// claim to pay less is withdrawn so. Who does that leaves out nothing else.
+// claim to pay less is withdrawn so. Who does that leaves out nothing else, and has no new paper.
 bool may_be_meant(const std::vector<const JsonValue*>& gone, const std::vector<CopiedWord>& copied) {
   return std::ranges::all_of(gone, [&](const JsonValue* said) {
     if (said->name == "payments_on_account") return !said->member("january_paid") && !said->member("july_paid");
@@ -256,11 +299,16 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
     if (plain_json(known) == plain_json(now)) continue;
     JsonValue before = known;
     follow_businesses(before, client);
-    WordsThatStay(import, tax_year).take_from(before);
+    forget(before, stays_in_practice);
+    forget_what_comes_forward(before, import.client, tax_year);
+    if (!PersonalTax::Data::PostedYearDA(import.client, tax_year - 1).Read()) {
+      std::erase_if(before.members, [](const JsonValue& said) { return said.name == "payments_on_account"; });
+    }
     const ToldTwice both = hold_together(tax_year ? word_table().year : word_table().client, before, now, tax_year);
     const Loss loss(both, name, tax_year == 0);
     if (loss.gone().empty()) continue;
-    if (tax_year && may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before))) continue;
+    const bool has_new_paper = tax_year == 0 || brings_anything_new(both);
+    if (!has_new_paper && may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before))) continue;
     warnings.add("this file leaves out what the practice had of " + (tax_year ? name : "the client") +
                  ", so it no longer counts. An import replaces " + (tax_year ? "the whole year" : "those details") +
                  ". Copy the lines that still hold into the file, each to its place, and import again:" + loss.lines());

@@ -4,6 +4,7 @@
 
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
+#include "rules/trades/accounting_dates.h"
 
 namespace quay {
 namespace {
@@ -28,6 +29,11 @@ const Word* naming_word(const Word& list) {
   return text == list.words.end() ? nullptr : &*text;
 }
 
+// Accounts have them in place of a name.
+Period days_of(const JsonValue& entry) {
+  return {day_in(entry, "from"), day_in(entry, "until")};
+}
+
 std::span<const JsonValue> entries_in(const JsonValue* list) {
   if (!list || says_none(*list)) return {};
   return list->kind == JsonValue::Kind::List ? std::span(list->members) : std::span(list, 1);
@@ -39,24 +45,21 @@ ToldTwice hold_together(const Word& word, const JsonValue* before, const JsonVal
 struct Marks {
   nlohmann::json all;
   std::string name, kind;
-  std::vector<double> figures;
+  std::vector<double> amounts;
 };
 
 Marks marks_of(const Word& list, const JsonValue& entry) {
-  Marks marks{plain_json(entry), letters_and_digits(name_of_entry(list, entry)), text_in(entry, "kind"), {}};
-  for (const Word& word : list.words) {
-    const double amount = word.kind == Word::Kind::Amount ? pounds_in(entry, word.name) : 0;
-    if (amount != 0) marks.figures.push_back(amount);
-  }
-  return marks;
+  const bool goes_by_days = !has_names(list) && days_of(entry).is_set();
+  return {plain_json(entry), letters_and_digits(name_of_entry(list, entry)), text_in(entry, "kind"),
+          goes_by_days ? std::vector<double>() : amounts_in(list, entry)};
 }
 
 using IsSame = bool (*)(const Marks& before, const Marks& now);
 constexpr IsSame kSame[] = {
-    [](const Marks& before, const Marks& now) { return before.all == now.all; },
+    [](const Marks& before, const Marks& now) { return before.name == now.name && before.all == now.all; },
     [](const Marks& before, const Marks& now) { return before.name == now.name && before.kind == now.kind; },
     [](const Marks& before, const Marks& now) { return before.name == now.name; },
-    [](const Marks& before, const Marks& now) { return !now.figures.empty() && before.figures == now.figures; },
+    [](const Marks& before, const Marks& now) { return !now.amounts.empty() && before.amounts == now.amounts; },
 };
 
 std::vector<ToldTwice> entries_together(const Word& list, const JsonValue* before, const JsonValue* now, int tax_year) {
@@ -119,15 +122,29 @@ ToldTwice hold_together(const Word& part, const JsonValue& before, const JsonVal
   return hold_together(part, &before, &now, tax_year);
 }
 
+bool has_names(const Word& list) {
+  return naming_word(list) != nullptr;
+}
+
 std::string name_of_entry(const Word& list, const JsonValue& entry) {
   if (const Word* name = naming_word(list)) return text_in(entry, name->name);
   if (entry.member("kind")) return text_in(entry, "kind");
-  const DayNumber from = day_in(entry, "from"), until = day_in(entry, "until");
-  return from == kNoDate || until == kNoDate ? "" : long_date(from) + " to " + long_date(until);
+  const Period days = days_of(entry);
+  return days.is_set() ? long_date(days.start) + " to " + long_date(days.end) : "";
+}
+
+std::vector<double> amounts_in(const Word& list, const JsonValue& entry) {
+  std::vector<double> amounts;
+  for (const Word& word : list.words) {
+    const double amount = word.kind == Word::Kind::Amount ? pounds_in(entry, word.name) : 0;
+    if (amount != 0) amounts.push_back(amount);
+  }
+  return amounts;
 }
 
 bool says_none(const JsonValue& said) {
-  return said.kind == JsonValue::Kind::Single ? !says_something(said) : said.members.empty();
+  return said.kind == JsonValue::Kind::List ? said.members.empty()
+                                            : said.kind == JsonValue::Kind::Single && !says_something(said);
 }
 
 bool is_missed(const Word& word, const JsonValue& said) {

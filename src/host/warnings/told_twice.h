@@ -28,6 +28,10 @@ ToldTwice hold_together(const Word& part, const JsonValue& before, const JsonVal
 
 // By which people know the entry of a list: its first text, else its kind; accounts by their days. May be empty.
 std::string name_of_entry(const Word& list, const JsonValue& entry);
+bool has_names(const Word& list);  // by a text
+
+// All but 0, in the order of the table.
+std::vector<double> amounts_in(const Word& list, const JsonValue& entry);
 
 bool says_none(const JsonValue& said);  // such as 0, "none" or []
 

@@ -100,6 +100,12 @@ TEST(ImportedAgain, EachEntryAndEachWordThatGoesIsTold) {
        R"("title": "Mrs",)"
        "\n    "
        R"("forenames": "Ann Mary",)"},
+      {ames(R"("2024": {}, "2025": {"capital_gains": {"losses_brought_forward": 900}})"), in_2025(""), R"("2025")",
+       R"("capital_gains": { "losses_brought_forward": 900 })"},
+      {in_2025(R"("uk_properties": {"address": "B", "rent": 9000, "share": 50})"),
+       in_2025(R"("disposals": {"asset": "B", "kind": "land", "date": "2024-06-01", "proceeds": 70000, "cost": 60000,
+          "share": 50})"),
+       R"("2025")", R"("uk_properties": [ { "address": "B", "rent": 9000, "share": 50 } ])"},
       // Who has two accounts with a bank.
       {in_2025(R"("uk_interest": [{"payer": "B", "gross": 500}, {"payer": "B", "gross": 700}])"),
        in_2025(R"("uk_interest": [{"payer": "B", "gross": 700}])"), R"("2025", "uk_interest")",
@@ -118,9 +124,12 @@ TEST(ImportedAgain, ACorrectionIsNoLoss) {
   const std::string shop = R"("trades": {"name": "Shop", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
       "profit": 9000}, "business": {"description": "Joiner"}})",
                     claim = R"("uk_dividends": [], "reduced_payments_on_account": {"each": 0, "reason": "C"})";
-  const auto losses = [](const std::string& years, const char* words) {
-    return ames(years + R"("2025": {"state_pension": {"amount": 11502}, "uk_interest": {"payer": "B", "gross": 500})" +
-                words + "}");
+  const std::string loss_of_2024 = R"("2024": {"disposals": {"asset": "B", "kind": "listed_shares",
+      "date": "2023-06-01", "proceeds": 100, "cost": 1000}}, )";
+  const auto expenses = [](const char* words) {
+    return ames("\"2025\": {}", std::string(R"(, "trades": {"name": "Shop", "accounts": {"from": "2024-04-06",
+        "until": "2025-04-05", )") + words +
+                                    "}}");
   };
   const std::vector<std::string> cases[] = {
       {in_2025(R"("uk_interest": {"payer": "B", "gross": 500})"),
@@ -134,7 +143,12 @@ TEST(ImportedAgain, ACorrectionIsNoLoss) {
        in_2025(R"("employments": {"employer": "B Ltd", "pay": 9000, "benefits": {"kind": "travel", "amount": 9}})")},
       {in_2025(R"("trust_income": {"trust": "B", "kind": "non_savings", "net": 800, "tax_deducted": 200})"),
        in_2025(R"("trust_income": {"trust": "B", "kind": "non_savings", "gross": 1000, "tax_deducted": 200})")},
-      {losses("", R"(, "capital_gains": {"losses_brought_forward": 900})"), losses(R"("2024": {}, )", "")},
+      {in_2025(R"("capital_gains": {"losses_brought_forward": 900})"), ames(loss_of_2024 + "\"2025\": {}")},
+      {expenses(R"("turnover": 50000, "expenses": {"motor": 900, "office": 100})"),
+       expenses(R"("turnover": 50000, "expenses": {"total": 1000})")},
+      {expenses(R"("turnover": 50000, "expenses": {"total": 1000})"),
+       expenses(R"("turnover": 50000, "expenses": {"motor": 900, "office": 100})")},
+      {expenses(R"("turnover": 50000, "expenses": {"motor": 900})"), expenses(R"("profit": 49100)")},
       {ames(R"("2025": {"trades": {"name": "Shop", "loss_brought_forward": 90}})", ", " + shop),
        ames(R"("2025": {})", R"(, "trades": {"name": "Shop", "removed": true})")},
       {ames(R"("2025": {"trades": {"name": "Shop", "loss_brought_forward": 90}})", ", " + shop),
@@ -154,10 +168,18 @@ TEST(ImportedAgain, WhatStandsThereWithOtherFiguresIsToldBesideALoss) {
       program, {in_2025(R"("student_loan": "plan_1", "uk_interest": [{"payer": "B", "gross": 500}, {"payer": "C",
           "gross": 7}])"),
                 in_2025(R"("uk_interest": [{"payer": "B", "gross": 900}, {"payer": "C", "gross": 7}])")});
-  EXPECT_NE(told.find("Changed. Keep the old one as well, if there were both:\n  at the beginning of \"2025\", "
-                      "\"uk_interest\":\n    { \"payer\": \"B\", \"gross\": 500 },\n1 client"),
+  EXPECT_NE(told.find("what the new one lacks:\n  at the beginning of \"2025\", \"uk_interest\":\n    { \"payer\": "
+                      "\"B\", \"gross\": 500 },\n1 client"),
             std::string::npos)
       << told;
+}
+
+TEST(ImportedAgain, ALatePaperDoesntExcuseWhatWasRightInBothYears) {
+  const std::string shares = R"("venture_capital_trusts": {"name": "V", "amount": 10000})";
+  ProgramInPractice program;
+  const std::string told = told_after(program, {ames("\"2024\": {" + shares + "}, \"2025\": {" + shares + "}"),
+                                                in_2025(R"("uk_interest": {"payer": "B", "gross": 500})")});
+  EXPECT_NE(told.find(R"("venture_capital_trusts": [ { "name": "V", "amount": 10000 } ])"), std::string::npos) << told;
 }
 
 TEST(ImportedAgain, ACopiedYearTellsWhatItStillHas) {
