@@ -183,6 +183,8 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
       {ann(R"({ "2025": { "reduced_payments_on_account": 0 } })"), R"(such as { "each": 0, "reason": "..." })"},
       {ann(R"({ "2025": { "gift_aid": { "charity": "A", "amount": 5, "date": "2025-02-30" } } })"), "must be a date"},
       {ann(R"({ "2025": { "uk_dividends": { "amount": 5, "tax_credit": 1 } } })"), "belongs to tax years until 2016"},
+      {ann(R"({ "2025": { "employers_scheme": { "paid": 6000, "deducted_from_pay": true } } })"),
+       "deducted_from_pay: must be false here. What the payroll took before tax is off the P60's pay already"},
       {ann(R"({ "2025": { "student_loan": "plan_9" } })"), R"(must be one of "plan_1", "plan_2", "plan_4")"},
       {ann(R"({ "2025": { "marriage_allowance": "given" } })"), "needs a marriage"},
       {ann(R"({ "2026": { "uk_dividends": { "amount": 9000 }, "employments": [

@@ -14,6 +14,7 @@
 #include "host/import/replaced_year.h"
 #include "host/import/told_words.h"
 #include "host/mistakes/account_checks.h"
+#include "host/mistakes/contribution_checks.h"
 #include "host/mistakes/disposal_checks.h"
 #include "host/mistakes/dividend_checks.h"
 #include "host/warnings/import_warnings.h"
@@ -113,6 +114,7 @@ void store_year(ClientImport& import, int tax_year, const JsonValue& year, Clien
   entries.store(word_table().year, year);
   check_disposals(year, import.client, tax_year, mistakes);
   check_company_dividends(year, mistakes);
+  check_employers_schemes(year, mistakes);
   check_ended_trades(year, import, mistakes);
   require(note_client_year(import.client.id, tax_year));
 }

@@ -43,6 +43,16 @@ void warn_of_shares(FileWarnings& warnings, const JsonValue& year) {
   }
 }
 
+void warn_of_employers_schemes(FileWarnings& warnings, const JsonValue& year) {
+  if (entries_of(year, "employments").empty()) return;
+  for (const JsonValue& contribution : entries_of(year, "employers_scheme")) {
+    if (!amount_in(&contribution, "paid") || contribution.member("deducted_from_pay")) continue;
+    warnings.add(contribution,
+                 "comes off the income, though what a payroll took before tax is off the P60's pay already. Say "
+                 "\"deducted_from_pay\", true or false");
+  }
+}
+
 void warn_of_payrolled_benefits(FileWarnings& warnings, const JsonValue& job) {
   const JsonValue* payrolled = amount_in(&job, "payrolled_benefits");
   if (!payrolled) return;
@@ -84,6 +94,7 @@ void warn_of_pay(FileWarnings& warnings, const JsonValue& year) {
   }
   if (says_yes(&year, "postgraduate_loan")) warn_of_loan(warnings, year, "postgraduate", "postgraduate_loan_deducted");
   warn_of_shares(warnings, year);
+  warn_of_employers_schemes(warnings, year);
   for (const JsonValue& job : entries_of(year, "employments")) {
     warn_of_payrolled_benefits(warnings, job);
     for (const JsonValue& car : entries_of(job, "cars")) warn_of_diesel(warnings, car);

@@ -118,7 +118,14 @@ TEST(WarningsEnd, OfPensions) {
         "personal_pensions": {"paid": 64000})") +
                                            words))};
   };
+  const auto nurse = [](int tax_year, const char* words, const char* job = R"({"employer": "B", "pay": 60000})") {
+    return Steps{
+        client(year(tax_year, strprintf(R"("employments": %s, "employers_scheme": {"paid": 6000%s})", job, words)))};
+  };
+  const char* const taken_by_payroll = "off the P60's pay already. Say \"deducted_from_pay\"";
   expect_to_end({
+      {taken_by_payroll, nurse(2025, ""), nurse(2025, R"(, "deducted_from_pay": false)")},
+      {taken_by_payroll, nurse(1998, ""), nurse(1998, "", "[]")},
       {"no state pension has been entered", retired(2025, ""), retired(2025, R"("state_pension": 0)")},
       {"no state pension has been entered", retired(2005, ""), retired(2005, R"("state_pension": [])")},
       {"above the annual allowance", saver(2025, ""),
