@@ -200,6 +200,22 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
   }
   EXPECT_TRUE(instead_of_choice("maternity_allowance", *word_in(year, "state_benefits.kind")).ends_with(untaxed));
   EXPECT_TRUE(instead_of_choice("gilts", *word_in(year, "disposals.kind")).ends_with("so leave the sale out"));
+  const std::tuple<const char*, const char*, std::vector<const char*>> with_advice[] = {
+      {"employments", "pension_contributions", {"off the P60's pay already", "\"personal_pensions\""}},
+      {"", "nhs_pension", {"off the P60's pay already", "\"pensions\""}},
+      {"state_benefits", "bereavement_support", {"isn't taxed"}},
+      {"", "DLA", {"isn't taxed", "\"loans\""}},
+      {"", "bed_and_isa", {"\"disposals\""}},
+      {"", "sharesave", {"isn't taxed", "\"share_schemes\"", "\"disposals\""}},
+      {"", "government_pension", {"\"pensions\"", "\"state_pension\""}},
+      {"state_pension", "dta", {"\"claims_foreign_tax_relief\"", "\"tax_relieved_by_treaty\""}},
+      {"", "self_employment_grant", {"\"support_scheme_grant\""}},
+      {"foreign_dividends", "usd", {"in pounds"}},
+  };
+  for (const auto& [part, thing, advice] : with_advice) {
+    const std::string answer = instead_of_word(thing, *word_in(year, part), 2025);
+    for (const char* told : advice) EXPECT_NE(answer.find(told), std::string::npos) << thing << answer;
+  }
   for (const char* taxed : {"gilts", "void ISA policy gains", "company car", "maternity pay"}) {
     EXPECT_TRUE(words_about(taxed).starts_with("- `")) << words_about(taxed);
   }
@@ -230,6 +246,13 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"client.partnerships.accounts", "bank_interest", "; perhaps \"uk_interest\" (Untaxed)?"},
       {"foreign_properties", "foreign_tax_credit", "; perhaps \"foreign_tax\" ("},
       {"client.trades.accounts", "drinks_taken", "; perhaps \"additions\" ("},
+      {"client.partnerships.accounts", "salary", "; perhaps \"profit\" (The client's share of the trade's profit, a"},
+      {"client.trades.accounts", "delinked_payments", "; perhaps \"other_income\""},
+      {"client.trades.accounts", "hay",
+       "; what came in is \"turnover\"; what was paid, if it can be deducted, perhaps"},
+      {"client.trades", "stopped", "; perhaps \"ended\""},
+      {"", "contract_notes", "; perhaps \"disposals\""},
+      {"", "usd_dividends", "; perhaps \"foreign_dividends\" (Dividends of foreign companies, in pounds)?"},
       {"", "dividend_tax", ": tax is worked out"},
       {"", "net_dividends", "; perhaps \"uk_dividends\""},
       {"", "honorarium", "; perhaps \"other_income\""},
@@ -257,6 +280,17 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
   }
   const Word* kind = word_in(word_table().year, "uk_properties.expenses.kind");
   EXPECT_TRUE(instead_of_choice("new_boiler", *kind).ends_with("; perhaps \"repairs\"?"));
+  const std::tuple<const char*, const char*, const char*> choices[] = {
+      {"employments.benefits.kind", "loan", "; perhaps \"loans\": [ ... ] in \"employments\""},
+      {"employments.benefits.kind", "company_van", "; perhaps \"van\"?"},
+      {"state_benefits.kind", "jsa", "; perhaps \"jobseekers_allowance\": [ ... ] in the year"},
+  };
+  for (const auto& [place, typed, answer] : choices) {
+    const std::string told = instead_of_choice(typed, *word_in(word_table().year, place));
+    EXPECT_NE(told.find(answer), std::string::npos) << told;
+  }
+  const Word* benefit = word_in(word_table().year, "employments.benefits.kind");
+  EXPECT_TRUE(instead_of_choice("parking", *benefit).ends_with("\"other\""));  // isn't the client's own expense
 }
 
 // Else a payment would be taxed, or an income deducted.
@@ -289,6 +323,15 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
       {instead_of_word("ladders", expenses, 2025), ": on the cash basis, the usual one from 2025"},
       {instead_of_word("staff_party", expenses, 2025), "; perhaps \"wages\""},
       {instead_of_word("prizes", expenses, 2025), "; if it can be deducted"},
+      {instead_of_word("tips", expenses, 2025), "; perhaps \"wages\""},
+      {instead_of_word("goods_taken", expenses, 2025), "; perhaps \"additions\": ... in \"accounts\""},
+      {instead_of_word("groceries", expenses, 2025), "; perhaps \"cost_of_goods\""},
+      {instead_of_word("commission", expenses, 2025), "; perhaps \"other_direct\""},
+      {instead_of_word("uber_fees", expenses, 2025), "; perhaps \"other_direct\""},
+      {instead_of_word("sales_commission", expenses, 2025), "; perhaps \"other_direct\""},
+      {instead_of_word("fares", expenses, 2025), "; perhaps \"travel\""},
+      {instead_of_word("sales", expenses, 2025), "; perhaps \"turnover\": ... in \"accounts\""},
+      {instead_of_word("subsidies", expenses, 2025), "; perhaps \"other_income\": ... in \"accounts\""},
       {instead_of_word("parking_fine", expenses, 2025), ": it can't be deducted"},
       {instead_of_choice("pest_control", of_letting), "; if it can be deducted, perhaps \"repairs\""},
       {instead_of_choice("loft_conversion", of_letting), ": it improves the property"},

@@ -30,7 +30,8 @@ struct Guess {
   bool is_whole = false;   // its whole name was said
   bool in_source = false;  // it belongs to the income where it was looked for: to that trade, say
 
-  bool fits_in_source() const { return in_source && has_all && is_whole; }
+  bool is_exact() const { return has_all && is_whole; }
+  bool fits_in_source() const { return in_source && is_exact(); }
 };
 
 std::string in_quotes(const std::string& name) {
@@ -71,21 +72,20 @@ std::string years_in_short(const Word& word) {
   return word.from == 0 ? "until " + until : from + " to " + until;
 }
 
-bool find_path(const Word& part, WordPath& path) {
-  if (path.back() == &part) return true;
+bool find_path(const Word& sought, WordPath& path) {
+  if (path.back() == &sought) return true;
   for (const Word& word : path.back()->words) {
-    if (!word.has_words()) continue;
     path.push_back(&word);
-    if (find_path(part, path)) return true;
+    if (find_path(sought, path)) return true;
     path.pop_back();
   }
   return false;
 }
 
-WordPath path_to(const Word& part) {
+WordPath path_to(const Word& word) {
   WordPath path{&word_table().client};
-  if (!find_path(part, path)) path = {&word_table().year};
-  find_path(part, path);
+  if (!find_path(word, path)) path = {&word_table().year};
+  find_path(word, path);
   return path;
 }
 
@@ -202,7 +202,8 @@ bool is_in_force(const Word& word, int tax_year) {
 }
 
 std::vector<Guess> all_guesses(const std::string& said, const Word& part, int tax_year) {
-  constexpr double kSlip = 0.9, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8;
+  // A slip for one word may be what another is called: "usd_dividends" aren't UK dividends.
+  constexpr double kSlip = 0.89, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8;
   const WordPath here = path_to(part);
   std::vector<Guess> guesses;
   for (const Word& word : part.words) {
@@ -225,13 +226,19 @@ std::vector<Guess> all_guesses(const std::string& said, const Word& part, int ta
 }
 
 // What belongs to other years is told with them. For an expense, for a word of other years, and where something fits,
-// no guess leads to another income. And what was received lowers no tax.
+// no guess leads to another income. And what was received lowers no tax, nor is a cost an income.
 std::string likely_words(const std::string& said, const Word& part, int tax_year) {
   constexpr double kInSource = 0.2;  // only beside one that does the opposite
   std::vector<Guess> guesses = all_guesses(said, part, tax_year);
   std::erase_if(guesses, [](const Guess& guess) { return guess.likelihood < (guess.in_source ? kInSource : kLikely); });
-  if (says_one_of(with_spaces(said), other_names().received))
+  if (says_one_of(with_spaces(said), other_names().received)) {
     std::erase_if(guesses, [](const Guess& guess) { return guess.side == Side::LowersTax; });
+  } else if (!part.probably.empty()) {
+    const bool is_cost = std::ranges::any_of(
+        guesses, [](const Guess& guess) { return guess.side == Side::LowersTax && guess.is_exact(); });
+    std::erase_if(guesses,
+                  [&](const Guess& guess) { return guess.side == Side::AddsToTax && (is_cost || !guess.is_exact()); });
+  }
   const bool stays = !part.probably.empty() || std::ranges::count(part.words, said, &Word::name) > 0 ||
                      std::ranges::any_of(guesses, &Guess::fits_in_source);
   if (stays) std::erase_if(guesses, std::not_fn(&Guess::in_source));
@@ -242,7 +249,7 @@ std::string as_question(const std::string& guess) {
   return guess.empty() ? "" : "; perhaps " + guess + "?";
 }
 
-// Nobody can name all that a business buys.
+// Nobody can name all that a business buys. Among accounts it may be an income, too.
 std::string probable_expenses(const Word& expenses) {
   std::string list;
   const auto add = [&](const std::string& text) { list += (list.empty() ? "" : ", or ") + text; };
@@ -253,7 +260,43 @@ std::string probable_expenses(const Word& expenses) {
   for (const Word& kinds : expenses.words) {  // of a letting, an entry each
     for (const std::string& kind : kinds.probably) add(in_quotes(kinds.name) + ": " + in_quotes(kind));
   }
-  return list.empty() ? "" : "; if it can be deducted, perhaps " + list + "?";
+  const bool has_income = std::ranges::count(expenses.words, "turnover", &Word::name) > 0;
+  return list.empty() ? ""
+                      : (has_income ? "; what came in is \"turnover\"; what was paid," : ";") +
+                            std::string(" if it can be deducted, perhaps ") + list + "?";
+}
+
+// What to do with what has no word around that place: what is no expense, or isn't taxed here, may have one elsewhere.
+std::string advice_in(const Word& place, const std::string& said) {
+  const WordPath here = path_to(place);
+  std::vector<FoundWord> found = words_like(said, here);
+  if (here.size() > 1) {
+    const std::size_t around = place.probably.empty() ? 1 : here.size() - 1;
+    std::erase_if(found, [&](const FoundWord& word) {
+      const auto& path = word.place->path;
+      return path.size() <= around || path[around]->name != here[around]->name;
+    });
+  }
+  const std::string advice = advice_on(with_spaces(said), found, !place.probably.empty());
+  return advice.empty() ? "" : ": " + advice;
+}
+
+// What isn't a choice may be a word of its own: state pension isn't a state benefit here, and a loan no "benefit".
+std::string word_in_place_of_choice(const std::string& said, const Word& word) {
+  if (!word.probably.empty()) return "";
+  WordPath here = path_to(word);
+  here.pop_back();
+  const Side side = side_of({here, ""});
+  std::vector<Guess> guesses;
+  for (const FoundWord& found : words_like(said, here)) {
+    const auto& path = found.place->path;
+    if (!found.place->choice.empty() || !found.has_all || !found.is_whole) continue;
+    const bool is_near = path.size() == 2 || path[1] == here[1];
+    if (!is_near || std::ranges::any_of(path, [](const Word* part) { return !is_in_force(*part, 0); })) continue;
+    const Guess guess = guess_from(found, here);
+    if (guess.likelihood >= kLikely && (guess.side == side || guess.side == Side::None)) guesses.push_back(guess);
+  }
+  return as_question(likeliest(std::move(guesses)));
 }
 
 }  // namespace
@@ -264,17 +307,8 @@ std::string perhaps_meant(const std::string& said, const Word& part, int tax_yea
 
 std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year) {
   constexpr std::size_t kFew = 20;
-  const WordPath here = path_to(part);
-  std::vector<FoundWord> found = words_like(unknown, here);
-  if (here.size() > 1) {  // what is no expense, or isn't taxed here, may have a word elsewhere
-    const std::size_t around = part.probably.empty() ? 1 : here.size() - 1;
-    std::erase_if(found, [&](const FoundWord& word) {
-      const auto& path = word.place->path;
-      return path.size() <= around || path[around]->name != here[around]->name;
-    });
-  }
-  const std::string advice = advice_on(with_spaces(unknown), found, !part.probably.empty());
-  if (!advice.empty()) return ": " + advice;
+  const std::string advice = advice_in(part, unknown);
+  if (!advice.empty()) return advice;
   std::vector<std::string> names;
   for (const Word& word : part.words) {
     if (!is_in_force(word, tax_year) || std::ranges::count(names, in_quotes(word.name)) > 0) continue;
@@ -292,16 +326,19 @@ std::string instead_of_choice(const std::string& unknown, const Word& word) {
   std::string choices;
   for (const auto& [choice, stored] : word.choices.items())
     choices += (choices.empty() ? "" : ", ") + in_quotes(choice);
-  const std::string said = with_spaces(unknown);
-  std::vector<FoundWord> found = words_called(said, Said::Name);
+  choices = "must be one of " + choices;
+  const std::string advice = advice_in(word, unknown);
+  if (!advice.empty()) return choices + advice;
+  std::vector<FoundWord> found = words_called(with_spaces(unknown), Said::Name);
   std::erase_if(found,
                 [&](const FoundWord& other) { return &other.place->word() != &word || other.place->choice.empty(); });
-  const std::string advice = advice_on(said, found, !word.probably.empty());
-  if (!advice.empty()) return "must be one of " + choices + ": " + advice;
   const auto likely = std::ranges::max_element(found, {}, &FoundWord::likeness);
   const bool is_likely = likely != found.end() && likely->likeness >= kLikely;
-  return "must be one of " + choices +
-         (is_likely ? as_question(in_quotes(likely->place->choice)) : probable_expenses(word));
+  const std::string choice = is_likely ? as_question(in_quotes(likely->place->choice)) : "";
+  if (is_likely && likely->is_whole) return choices + choice;
+  const std::string other_word = word_in_place_of_choice(unknown, word);
+  if (!other_word.empty()) return choices + other_word;
+  return choices + (is_likely ? choice : probable_expenses(word));
 }
 
 }  // namespace quay

@@ -21,7 +21,8 @@ std::string without_ending(std::string word) {
   if (word.ends_with("ies")) word.replace(word.size() - 3, 3, "y");
   for (const std::string_view ending : kEndings) {
     if (word.size() < ending.size() + kShortest || !word.ends_with(ending)) continue;
-    const bool is_sure = ending == "s" || ending == "es" || ending == "ing";  // "care" isn't a car
+    const bool is_hissed = ending == "es" && std::string_view("hsxz").find(word[word.size() - 3]) != std::string::npos;
+    const bool is_sure = ending == "s" || ending == "ing" || is_hissed;  // "care" isn't a car, nor are fares far
     if (word.size() == ending.size() + kShortest && !is_sure) continue;
     word.resize(word.size() - ending.size());
     if (word.size() > kShortest && word.back() == word[word.size() - 2] && word.back() != 's' && word.back() != 'l')
