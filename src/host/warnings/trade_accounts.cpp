@@ -88,9 +88,9 @@ AllowancesOnCars allowances_on_cars(const JsonValue& accounts) {
   return sums;
 }
 
-// The first year on the cash basis deducts the pool: ITTOIA 2005 s240C, s240D.
-constexpr const char* kInFirstYear =
-    "in the first year on it all that is left of the pool is an expense, but for cars and what isn't fully paid for";
+// What the first year on the cash basis deducts, too: ITTOIA 2005 s240C, s240D.
+constexpr const char* kPool =
+    "the whole pool of capital allowances brought forward, but for cars and what isn't fully paid for";
 
 // The cash basis knows neither depreciation nor bad debts, and capital allowances only on cars: ITTOIA 2005 s33A.
 void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const JsonValue* accounts_before) {
@@ -99,25 +99,26 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
   const JsonValue *expenses = accounts.member("expenses"), *allowances = amount_in(&accounts, "capital_allowances");
   const AllowancesOnCars on_cars = allowances_on_cars(accounts);
   const bool look_traditional = amount_in(expenses, "depreciation") || amount_in(expenses, "bad_debts");
-  const auto warn_of_basis = [&](const std::string& problem, bool may_have_pool) {
-    warnings.add(accounts, problem + ". Say \"cash_basis\", true or false" +
-                               (may_have_pool ? std::string(": ") + kInFirstYear : ""));
-  };
   if (allowances && (is_said || !look_traditional) &&
-      is_above(allowances->value.get<double>(), on_cars.certain + on_cars.possible)) {
+      is_above(allowances->value.get<double>(), on_cars.certain + (is_said ? on_cars.possible : 0))) {
     warnings.add(
         *allowances,
-        std::string("are only for cars on the cash basis. What equipment and vans cost is an expense, and ") +
-            kInFirstYear +
-            ". Enter such expenses as \"other\" in place of the allowances and say \"cash_basis\": true, or say "
-            "false if these are traditional accounts. Of a car, say the kind in \"capital_allowances_on\"");
+        "are only for cars on the cash basis. For traditional accounts, say \"cash_basis\": false. Otherwise say true, "
+        "and enter as \"other\" expenses, in place of the allowances, the cost of equipment and vans. In the first "
+        "year on the cash basis, add " +
+            std::string(kPool) + ". For a car, say the kind in \"capital_allowances_on\"");
   } else if (is_said) {
     return;
-  } else if (look_traditional || is_positive(on_cars.possible)) {
-    warn_of_basis("look like traditional accounts, but are returned on the cash basis", allowances);
+  } else if (look_traditional) {
+    warnings.add(
+        accounts,
+        "look like traditional accounts, but are returned on the cash basis. Say \"cash_basis\", true or false");
   } else if (accounts_before && !counts_on_cash_basis(*accounts_before)) {
-    warn_of_basis("are returned on the cash basis, and those before weren't",
-                  amount_in(accounts_before, "capital_allowances"));
+    warnings.add(accounts,
+                 "are returned on the cash basis, and those before weren't. Say \"cash_basis\", true or false" +
+                     (amount_in(accounts_before, "capital_allowances")
+                          ? ". If it is true, add to the \"other\" expenses " + std::string(kPool)
+                          : ""));
   }
 }
 

@@ -87,7 +87,7 @@ TEST(WarningsEnd, OfTrades) {
     steps.front() = replace_all(steps.front(), "}}}, ", "}]}}, ");
     return steps;
   };
-  const char* const pool = "all that is left of the pool is an expense";
+  const char* const pool = "the whole pool of capital allowances brought forward";
   expect_to_end({
       {pool, after_traditional(R"("capital_allowances": 900)"),
        after_traditional(R"("expenses": {"other": 5002}, "cash_basis": true)")},
@@ -96,8 +96,9 @@ TEST(WarningsEnd, OfTrades) {
       {only_cars, allowances(2026, "annual_investment", cash), allowances(2026, "annual_investment", traditional)},
       {only_cars, allowances(2020, "annual_investment", cash), allowances(2020, "other", cash)},
       {only_cars, accounts(2025, R"("capital_allowances": 900)"), allowances(2025, "zero_emission_cars")},
-      {"look like traditional accounts", allowances(2025, "main_rate"), allowances(2025, "main_rate", cash)},
-      {"look like traditional accounts", allowances(2025, "main_rate"), allowances(2025, "zero_emission_cars")},
+      {only_cars, allowances(2025, "main_rate"), allowances(2025, "main_rate", cash)},
+      {"look like traditional accounts", accounts(2025, R"("expenses": {"bad_debts": 900})"),
+       accounts(2025, R"("expenses": {"bad_debts": 900}, "cash_basis": false)")},
       {"other expenses is quite large", accounts(2025, costs),
        accounts(2025, costs + R"(, "other_expenses_checked": true)")},
       {"other expenses is quite large", accounts(2012, costs),
