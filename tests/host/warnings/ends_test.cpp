@@ -221,9 +221,10 @@ TEST(WarningsEnd, OfPropertyAndGains) {
 
 // Of 1,000 the payer took 200.
 TEST(WarningsEnd, OfSavingsAfterTax) {
-  const auto income = [](int tax_year, const char* list, const char* name, const char* word, int amount) {
-    return Steps{client(
-        year(tax_year, strprintf(R"("%s": {"%s": "B", "%s": %d, "tax_deducted": 200})", list, name, word, amount)))};
+  const auto income = [](int tax_year, const char* list, const char* name, const char* word, int amount,
+                         int tax = 200) {
+    return Steps{client(year(
+        tax_year, strprintf(R"("%s": {"%s": "B", "%s": %d, "tax_deducted": %d})", list, name, word, amount, tax)))};
   };
   std::vector<EndingWarning> rows;
   for (const auto& [tax_year, list, name, word] : {std::tuple(2025, "private_loan_interest", "borrower", "gross"),
@@ -235,6 +236,9 @@ TEST(WarningsEnd, OfSavingsAfterTax) {
     rows.push_back({"Enter that before tax, £1000.00", income(tax_year, list, name, word, 800),
                     income(tax_year, list, name, word, 1000)});
   }
+  // Property income of investment trusts bears the basic rate, which was higher then.
+  rows.push_back({"Enter that before tax, £1000.00", income(2008, "other_income", "source", "amount", 780, 220),
+                  income(2008, "other_income", "source", "amount", 1000, 220)});
   expect_to_end(rows);
 }
 
