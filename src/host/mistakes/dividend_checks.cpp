@@ -17,8 +17,9 @@ void check_company_dividends(const JsonValue& year, FileMistakes& mistakes) {
     of_companies += dividends->value.get<double>();
     if (!is_above(of_companies, taxed)) continue;
     return mistakes.add(*dividends,
-                        "isn't taxed by itself, and the year's \"uk_dividends\" are less. Enter these dividends there, "
-                        "too");
+                        "isn't taxed by itself: these dividends must be among the year's \"uk_dividends\", "
+                        "which are only " +
+                            Mega2Text(taxed));
   }
 }
 

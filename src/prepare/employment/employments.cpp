@@ -207,8 +207,9 @@ void warn_of_unknown_close_company(const InvolvementData& involvement) {
   company.Read();
   if (company.get_Data().is_complete()) return;
   warn_about_return("HMRC asks the directors of " + involvement.business.name +
-                    " for details of that close company. Enter \"company_number\", \"company_dividends\", which are "
-                    "among the year's \"uk_dividends\", too, and \"shareholding\", the last two even if they are 0.");
+                    " for details of that close company. Enter \"company_number\", \"shareholding\" and "
+                    "\"company_dividends\", the last two even if they are 0. The year's \"uk_dividends\" must have "
+                    "these dividends, too.");
 }
 
 void finish_record(Employment& employment) {

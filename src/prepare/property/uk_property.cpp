@@ -222,7 +222,8 @@ class PropertyStep {
     claimed += check_claim(eea_, "EEA Furnished Holiday Lets") + allowance_claimed_abroad();
     if (is_zero(claimed)) return;
     if (holiday_.deducts_expenses || other_.deducts_expenses || deducts_expenses_abroad()) {
-      warn_of_claim(claimed, " beside the expenses of other lettings. Both are deducted here: take one of them out");
+      warn_of_claim(claimed,
+                    " beside the expenses of other lettings. Both are deducted here: take out what saves less");
     }
     const double limit = year_rates().figure("property.property_allowance");
     if (is_above(claimed, limit))
