@@ -10,7 +10,6 @@ struct IncomeWithSavings {
   double earnings = 0;  // all but savings and dividends
   double total = 0;
   double personal_allowance = 0;
-  bool pays_above_basic_rate = false;
 };
 
 // How much more interest would bear no tax: ITA 2007 s12, s12B. Less than 0 when some already does.

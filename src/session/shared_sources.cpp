@@ -112,14 +112,17 @@ std::vector<std::string> shares_above_whole(const JsonValue& clients, const Json
 
 // Joint accounts
 
-// The other file may name it otherwise, or have only the rest of it.
+// The other file may name it otherwise, or have only the rest of it, perhaps with another account at the same bank.
 bool has_account(const JsonValue& year, const SharedList& of_account, const JsonValue& account) {
+  constexpr double kRounding = 1;
   const std::string name = letters_in(account, of_account.name);
   const double whole = pounds_in(account, of_account.second), rest = whole * (kWhole - share_in(account)) / kWhole;
   const auto is_same = [&](const SharedList& row, const JsonValue& other) {
     const std::string others = letters_in(other, row.name);
     const double amount = pounds_in(other, row.second);
-    return begins_with(name, others) || begins_with(others, name) || is_equal(amount, whole) || is_equal(amount, rest);
+    const bool is_of_bank = begins_with(name, others) || begins_with(others, name),
+               may_have_rest = other.member("share") || amount > rest - kRounding;
+    return (is_of_bank && may_have_rest) || is_equal(amount, whole) || is_equal(amount, rest);
   };
   return std::ranges::any_of(kSharedLists, [&](const SharedList& row) {
     return row.kind == SharedList::kInterest &&

@@ -108,8 +108,7 @@ double untaxed_interest() {
   return untaxed_savings_left({.savings = figures.result(Result::kSavingsIncomeOfAllSources),
                                .earnings = figures.result(Result::kNonSavingsIncomeOfAllSources),
                                .total = figures.result(Result::kTotalIncomeOfAllSources),
-                               .personal_allowance = figures.result(Result::kPersonalAllowanceLeft),
-                               .pays_above_basic_rate = pays_above_basic_rate()},
+                               .personal_allowance = figures.result(Result::kPersonalAllowanceLeft)},
                               GetRates(current_client().tax_year));
 }
 

@@ -299,7 +299,7 @@ TEST(WarningsEnd, OfCouples) {
   const auto half_of_account = [&](int interest, int pay_of_b, const std::string& of_b) {
     return couple(year(2025, job(20000, account(interest, R"(, "share": 50)"))), year(2025, job(pay_of_b, of_b)));
   };
-  const char* const no_account = "doesn't have that account";
+  const char *const no_account = "doesn't have that account", *const scottish = R"(, "taxpayer_status": "scottish")";
   // The file of B is the older one, and that of A tells of the marriage.
   const auto told_before_marriage = [&](const std::string& of_b) {
     return Steps{client(year(2025, job(9000, of_b)), "", "B"),
@@ -324,6 +324,11 @@ TEST(WarningsEnd, OfCouples) {
       {no_account, half_of_account(1002, 60000, ""), half_of_account(1000, 60000, "")},
       {no_account, half_of_account(2002, 30000, ""), half_of_account(2000, 30000, "")},
       {no_account, half_of_account(20002, 8570, ""), half_of_account(20000, 8570, "")},
+      // The interest itself reaches above the basic rate limit.
+      {no_account, half_of_account(1002, 49970, ""), half_of_account(1000, 49970, "")},
+      {no_account, half_of_account(2002, 46000, scottish), half_of_account(2000, 46000, scottish)},
+      // An own account at the same bank can hold the rest only when it is large enough.
+      {no_account, half_of_account(9000, 60000, account(100, "")), half_of_account(9000, 60000, account(4600, ""))},
       {"more than 100% of it", couple(year(2025, bond("")), year(2025, bond(""))),
        couple(year(2025, bond(R"(, "share": 50)")), year(2025, bond(R"(, "share": 50)")))},
       {"more than 100% of it", couple(year(2025, bond("")), year(2025, bond(R"(, "share": 50)"))),
@@ -444,14 +449,20 @@ TEST(WarningsEnd, OfACopiedYear) {
   const auto draft = [&](const std::string& of_2025) {
     return Steps{client(year(2024, letting + none) + ", " + year(2025, letting + of_2025))};
   };
+  const auto draft_of_2006 = [&](const std::string& payments) {
+    return client(year(2005, letting + none) + ", " + year(2006, letting + payments));
+  };
   const char *const asked = "a first payment on account of £0.00, but 2024 asks for £1143.00",
                     *const amends = "Say \"amends_return\"";
+  const std::string wrong = R"(, "payments_on_account": {"january": 700, "july": 700})";
   expect_to_end({
       {asked, copied("", none), copied(claim, none)},
       {asked, copied("", none), copied("", "")},
       {asked, draft(none), draft(R"(, "payments_on_account": {"january": 1143, "july": 1143})")},
       {asked, draft(none), {draft(none)[0], draft("")[0], "2024"}},
       {asked, draft(none), {draft(none)[0], "2024", draft("")[0]}},
+      {"asks for", {draft_of_2006(wrong)}, {draft_of_2006(wrong), draft_of_2006(""), "2005"}},
+      {"asks for", {draft_of_2006(wrong)}, {draft_of_2006(wrong), "2005", draft_of_2006("")}},
       {asked, copied("", R"(, "payments_on_account": {"january": 0, "july": 0})"), copied("", "")},
       {amends, copied(claim, ""), copied(claim + R"(, "amends_return": false)", "")},
       {amends, copied(claim, ""), copied(claim + R"(, "amends_return": true)", "")},
