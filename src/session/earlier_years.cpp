@@ -273,7 +273,7 @@ Doubts find_other_payments_on_account() {
   if (is_printed) {
     const auto posted = PersonalTax::Data::data_of<PersonalTax::Data::PostedYearDA>(client.int_ref(), year_before);
     if (is_zero(charged.first) && is_zero(posted.get_FirstOnAccount()) && !posted.get_ChangedSince()) return {};
-  } else if (!are_entered || !holds_year(year_before)) {
+  } else if (!are_entered || !holds_year(year_before) || !has_all_accounts(client.int_ref(), year_before)) {
     return {};
   }
   // Few who pay nothing on account should. Whether this one may, the year's own run tells first.

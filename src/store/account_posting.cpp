@@ -23,6 +23,10 @@ std::optional<double> amount_of(const std::optional<Record>& transaction) {
 
 }  // namespace
 
+bool is_more_paid_than_asked(const AskedAndPaid& first, const AskedAndPaid& second) {
+  return is_above(first.paid.value_or(0) + second.paid.value_or(0), first.asked + second.asked);
+}
+
 AccountBeingPosted::AccountBeingPosted(const ClientAccountRef& account)
     : account_(account),
       summary_(open_practice_file(file_name::kProgress)),
@@ -32,9 +36,14 @@ AccountBeingPosted::AccountBeingPosted(const ClientAccountRef& account)
   }
 }
 
+double AccountBeingPosted::charged(int type, int tax_year) {
+  return amount_of(find({account_.kind, account_.id, tax_year, type}, 4)).value_or(0);
+}
+
 void AccountBeingPosted::charge_on_account(int tax_year, const AskedAndPaid& first, const AskedAndPaid& second) {
-  if (is_above(first.paid.value_or(0) + second.paid.value_or(0), first.asked + second.asked)) {
-    throw std::invalid_argument("tells of more paid than was due");
+  if (is_more_paid_than_asked(first, second)) {
+    throw std::invalid_argument(
+        "tells of more paid than was due: enter what HMRC has kept as \"january\" and \"july\", too");
   }
   struct Numbers {
     std::int32_t charge = 0, payment = 0;

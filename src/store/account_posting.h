@@ -12,6 +12,7 @@ struct AskedAndPaid {
   double asked = 0;
   std::optional<double> paid = {};
 };
+bool is_more_paid_than_asked(const AskedAndPaid& first, const AskedAndPaid& second);
 
 // A client's tax account, which no other session can post to while this lives. What can't be read or written throws
 // DataException, and an account that is in use std::invalid_argument. A transaction that is corrected keeps its number,
@@ -23,6 +24,7 @@ class AccountBeingPosted {
   AccountBeingPosted(const AccountBeingPosted&) = delete;
   AccountBeingPosted& operator=(const AccountBeingPosted&) = delete;
 
+  double charged(int type, int tax_year);  // 0 for nothing
   // The payments on account that HMRC asked for. What was paid is left as it is when nothing is said of it. More than
   // one of them, as after a claim to pay less, settles the other.
   void charge_on_account(int tax_year, const AskedAndPaid& first, const AskedAndPaid& second);

@@ -16,6 +16,7 @@
 #include "records/tax_account.h"
 #include "rules/tax_years.h"
 #include "store/involvements.h"
+#include "store/told_year.h"
 #include "taxdata/ceased_sources.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -133,23 +134,35 @@ PaymentsOnAccount in_pence(double each) {
   return {ttround(each, 2, kTruncate), ttround(each, 2, kRoundUp)};
 }
 
+bool next_file_takes_payments_of_print(const PaymentsOnAccount& asked) {
+  const CurrentClientContext& client = current_client();
+  const auto told = PersonalTax::Data::told_year(client.int_ref(), client.tax_year + 1);
+  if (!told) return false;
+  const JsonValue* payments = told->member("payments_on_account");
+  if (!payments) return true;
+  const double paid = pounds_in(*payments, "january_paid") + pounds_in(*payments, "july_paid");
+  return payments->kind == JsonValue::Kind::Object && !payments->member("january") && !payments->member("july") &&
+         !is_above(paid, asked.first + asked.second);
+}
+
 NextPayments next_payments() {
   const std::int32_t client = current_client().client_id;
   const int next_year = current_client().tax_year + 1;
   const bool has_file = tax_data().ComputationFileFound, is_online = tax_data().has_online_result();
-  const bool are_in_account = is_online || payments_on_account_were_entered(client, next_year);
-  NextPayments next;
-  if (are_in_account) {
-    next = {GetPaymentsOnAccountCharged(client, next_year), GetPaymentsOnAccountOutstanding(client, next_year)};
-  } else {
-    const mm_buffer of_worksheets = payment_on_account_of_worksheets().value_or(mm_buffer());
-    const PaymentsOnAccount computed = has_file ? in_pence(result_figure(Result::kPaymentOnAccountWithoutAClaim))
-                                                : PaymentsOnAccount{of_worksheets, of_worksheets};
-    const auto claim = find_payments_claim(client, next_year);
-    next = {computed, claim ? smaller(computed, claim->reduced) : computed};
-  }
-  if (has_file && !is_online) next.due = in_pence(result_figure(Result::kPaymentOnAccount));
-  return next;
+  const mm_buffer of_worksheets = payment_on_account_of_worksheets().value_or(mm_buffer());
+  const PaymentsOnAccount computed = has_file ? in_pence(result_figure(Result::kPaymentOnAccountWithoutAClaim))
+                                              : PaymentsOnAccount{of_worksheets, of_worksheets};
+  const auto claim = find_payments_claim(client, next_year);
+  const PaymentsOnAccount asked = has_file ? in_pence(result_figure(Result::kPaymentOnAccount))
+                                  : claim  ? smaller(computed, claim->reduced)
+                                           : computed;
+  const bool were_entered =
+      payments_on_account_were_entered(client, next_year) && !next_file_takes_payments_of_print(asked);
+  if (!is_online && !were_entered) return {computed, asked, asked};
+  const PaymentsOnAccount charged = GetPaymentsOnAccountCharged(client, next_year),
+                          outstanding = GetPaymentsOnAccountOutstanding(client, next_year);
+  if (is_online) return {charged, outstanding, outstanding};
+  return {charged, has_file ? asked : outstanding, asked};
 }
 
 void warn_of_ceased_trade() {

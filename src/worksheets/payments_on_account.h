@@ -36,10 +36,15 @@ std::optional<mm_buffer> payment_on_account_of_worksheets();
 // The two payments, each of which is this much. The second is a penny more when their sum is odd.
 PaymentsOnAccount in_pence(double each);
 
+// Whether the next year's client file says nothing of what HMRC asked for, so that a print of the current client's year
+// does, which asks for these. But not when it tells of more that was paid: that may still be with HMRC.
+bool next_file_takes_payments_of_print(const PaymentsOnAccount& asked);
+
 // What the current client's year, computed last, leaves to be paid on account of the next.
 struct NextPayments {
   PaymentsOnAccount without_claim;
-  PaymentsOnAccount due;
+  PaymentsOnAccount due;       // until 2007 as the next year's file enters them, if it does
+  PaymentsOnAccount computed;  // always by the year itself
 };
 NextPayments next_payments();
 

@@ -32,10 +32,16 @@ std::int32_t store_payments_on_account(ClientImport& import, const nlohmann::jso
   }
   PersonalTax::Data::PostedYearDA print(import.client, import.tax_year - 1);
   if (!print.Read() && !lacking.empty()) throw std::invalid_argument("lacks " + lacking);
-  const double january = facts.value("january", print.get_Data().get_FirstOnAccount().amount),
-               july = facts.value("july", print.get_Data().get_SecondOnAccount().amount);
-  AccountBeingPosted(import.client)
-      .charge_on_account(import.tax_year, {january, paid("january_paid")}, {july, paid("july_paid")});
+  AskedAndPaid first{facts.value("january", print.get_Data().get_FirstOnAccount().amount), paid("january_paid")},
+      second{facts.value("july", print.get_Data().get_SecondOnAccount().amount), paid("july_paid")};
+  AccountBeingPosted account(import.client);
+  const bool leaves_out_both = !facts.contains("january") && !facts.contains("july");
+  if (leaves_out_both && is_more_paid_than_asked(first, second)) {
+    // As an earlier print asked. That has stayed in the account.
+    first.asked = account.charged(account_type::FirstPaymentOnAccount, import.tax_year);
+    second.asked = account.charged(account_type::SecondPaymentOnAccount, import.tax_year);
+  }
+  account.charge_on_account(import.tax_year, first, second);
   return 0;
 }
 

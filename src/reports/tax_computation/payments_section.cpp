@@ -92,7 +92,7 @@ ClaimText GetPaymentsOnAccountClaim(const PaymentsOnAccount& charged, int tax_ye
 
 std::string payment_status(const mm_buffer& paid, const mm_buffer& due, const char* in_part) {
   if (!is_positive(paid)) return {};
-  return is_equal(paid, due) ? "(Paid)" : in_part;
+  return is_above(due, paid) ? in_part : "(Paid)";
 }
 
 class PaymentsDue {

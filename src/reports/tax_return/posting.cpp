@@ -10,7 +10,7 @@
 #include "reports/tax_computation/tax_computation.h"
 #include "store/account_posting.h"
 #include "store/return_dates.h"
-#include "store/told_year.h"
+#include "worksheets/payments_on_account.h"
 
 namespace quay {
 namespace {
@@ -20,20 +20,20 @@ void post(const AmountsDue& due, const CurrentClientContext& client) {
   AccountBeingPosted account(client.int_ref());
   account.post_computed(BalancingPayment, client.tax_year, not_below_zero(due.balance).amount, due.gains_tax.amount);
   account.post_computed(OverpaidBalance, client.tax_year, smaller(due.balance, 0).amount);
-  const auto next_year = PersonalTax::Data::told_year(client.int_ref(), client.tax_year + 1);
-  // Its file may have told of others before, which stayed until now.
-  const bool leaves_out_payments = next_year && !next_year->member("payments_on_account");
-  for (const auto& [type, payment] : {std::pair(FirstPaymentOnAccount, due.first_on_account),
-                                      std::pair(SecondPaymentOnAccount, due.second_on_account)}) {
-    if (leaves_out_payments) {
+  const PaymentsOnAccount asked = next_payments().computed;
+  // The next year's file may have told of others before, which stayed until now.
+  const bool replaces_payments = next_file_takes_payments_of_print(asked);
+  for (const auto& [type, payment] :
+       {std::pair(FirstPaymentOnAccount, asked.first), std::pair(SecondPaymentOnAccount, asked.second)}) {
+    if (replaces_payments) {
       account.charge_as_computed(type, client.tax_year + 1, payment.amount);
     } else {
       account.post_computed(type, client.tax_year + 1, payment.amount);
     }
   }
   PersonalTax::Data::PostedYearData posted;
-  posted.set_FirstOnAccount(due.first_on_account.amount);
-  posted.set_SecondOnAccount(due.second_on_account.amount);
+  posted.set_FirstOnAccount(asked.first.amount);
+  posted.set_SecondOnAccount(asked.second.amount);
   posted.set_Owed(due.owed.amount);
   const PaymentsOnAccount come_off = GetPaymentsOnAccountOutstanding(client.client_id, client.tax_year);
   posted.set_FirstCameOff(come_off.first.amount);

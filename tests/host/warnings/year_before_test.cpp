@@ -221,7 +221,9 @@ TEST(YearBefore, LeavesAnotherAmountThanIsEntered) {
         "other_income_losses": {"brought_forward": %d, "used": %d})",
                      loss, std::min(loss, 3000));
   };
-  const std::string old_loss = R"("capital_gains": {"losses_brought_forward": 9000})";
+  const std::string old_loss = R"("capital_gains": {"losses_brought_forward": 9000})",
+                    accounts_of_2024 = R"({"from": "2023-04-06", "until": "2024-04-05", "profit": 45000},)",
+                    paid = pay_of(9000) + R"(, "payments_on_account": {"january": 3000, "july": 3000})";
   expect_warnings({
       {"2025 enters £20000.00 as \"loss_brought_forward\" of Ames, but 2024 leaves £0.00",
        {ames(20000), ames(20000), builder},
@@ -236,6 +238,10 @@ TEST(YearBefore, LeavesAnotherAmountThanIsEntered) {
       {"£5000.00 as \"brought_forward\" of \"other_income_losses\", as 2024 did, which has used £3000.00",
        {casual(5000), casual(5000)},
        {{casual(5000), casual(2000)}}},
+      // Without its accounts nobody knows what 2024 asked for.
+      {"2025 enters a first payment on account of £3000.00, but 2024 asks for",
+       {pay_of(9000), paid, builder},
+       {{pay_of(9000), paid, replace_all(builder, accounts_of_2024, "")}}},
   });
 }
 
@@ -289,6 +295,31 @@ TEST(YearBefore, AsksForThePaymentsOnAccountOfItsFinalPrint) {
   practice.import(
       two_years({pension_of(42570), pension_of(42570) + R"(, "payments_on_account": {"january_paid": 3000})"}));
   EXPECT_TRUE(has(practice.computation(2025), "£3000.00 of the payments on account of 2025 isn't paid"));
+}
+
+// 2025 bears 6,000. 2024 asked for 2,000 each, and after the claim for 1,500.
+TEST(YearBefore, MayAskForLessOnceThePaymentsAreEntered) {
+  const auto balance_after_claim = [](const char* paid) {
+    YearsInPractice practice;
+    const std::string of_2025 = pension_of(42570) + strprintf(R"(, "payments_on_account": {%s})", paid),
+                      claim =
+                          R"(, "amends_return": false, "reduced_payments_on_account": {"each": 1500, "reason": "C"})";
+    practice.import(two_years({pension_of(32570), pension_of(42570)}));
+    practice.computation(2024, "final");
+    practice.import(two_years({pension_of(32570) + claim, of_2025}));
+    practice.computation(2024, "final");
+    EXPECT_EQ(practice.computation(2025), "");
+    const std::string page = practice.page();
+    practice.import(two_years({pension_of(32570) + claim, of_2025}));
+    EXPECT_EQ(practice.computation(2025), "");
+    const std::string balance = "Balancing payment due for 2024-2025 ";
+    const auto figure = [&](const std::string& text) { return text.substr(text.find(balance) + balance.size(), 8); };
+    EXPECT_EQ(figure(practice.page()), figure(page));
+    return figure(page);
+  };
+  EXPECT_EQ(balance_after_claim(R"("january_paid": 2000, "july_paid": 1000)"), "3,000.00");
+  // HMRC has kept what was paid before.
+  EXPECT_EQ(balance_after_claim(R"("january_paid": 2000, "july_paid": 2000)"), "2,000.00");
 }
 
 // Dividends of 70,000 bear 9,870.12 in 2024 and 9,913.87 in 2025, and ask for half of it twice.
