@@ -28,6 +28,13 @@ bool is_same_amount(const ToldTwice* said) {
          said->before->value == said->now->value;
 }
 
+// Whoever has entered that has looked at the entry.
+bool has_other_date(const ToldTwice& entry) {
+  return std::ranges::any_of(entry.inside, [](const ToldTwice& each) {
+    return each.word->kind == Word::Kind::Date && each.before && each.now && each.before->value != each.now->value;
+  });
+}
+
 bool has_changed(const ToldTwice& entry, std::string_view amount) {
   return pounds_in(*entry.before, amount) != pounds_in(*entry.now, amount);
 }
@@ -57,15 +64,14 @@ bool has_taxed_odd_pay(const ToldTwice& job) {
 struct ChangingAmount {
   std::string_view list, amount;
   bool (*is_doubtful)(const ToldTwice& entry) = always;
-  bool may_be_over = true;
 };
 constexpr ChangingAmount kChangingAmounts[] = {
-    {"employments", "pay", has_taxed_odd_pay, false},
-    {"employments", "tax_deducted", has_other_pay, false},
-    {"employments", "student_loan_deducted", has_other_pay, false},
+    {"employments", "pay", has_taxed_odd_pay},
+    {"employments", "tax_deducted", has_other_pay},
+    {"employments", "student_loan_deducted", has_other_pay},
     {"employments", "lump_sum"},
-    {"pensions", "tax_deducted", has_other_gross, false},
-    {"pensions_exempt_by_a_tenth", "tax_deducted", has_other_gross, false},
+    {"pensions", "tax_deducted", has_other_gross},
+    {"pensions_exempt_by_a_tenth", "tax_deducted", has_other_gross},
     {"trades", "subcontractor_tax"},
     {"partnerships", "subcontractor_tax"},
     {"uk_properties", "rent", had_ceased},
@@ -102,20 +108,20 @@ class CopiedYear {
   std::vector<CopiedWord> find() {
     for (const ChangingAmount& row : kChangingAmounts) {
       visit(row.list, [&](const ToldTwice& entry, const std::string& place) {
-        if (row.is_doubtful(entry)) add_amounts(entry, row.amount, place, row.may_be_over);
+        if (row.is_doubtful(entry)) add_amounts(entry, row.amount, place);
       });
     }
-    for (const char* word : {"tax_code", "earlier_years_tax_overpaid"}) add_amounts(year_, word, name_, true);
+    for (const char* word : {"tax_code", "earlier_years_tax_overpaid"}) add_amounts(year_, word, name_);
     const ToldTwice* residence = year_.member("residence");
     const bool is_frozen_abroad = residence && says(residence->now, "uk_resident", false);
     if (!is_frozen_abroad) {
       visit("state_pension",
-            [&](const ToldTwice& entry, const std::string& place) { add_amounts(entry, "amount", place, false); });
+            [&](const ToldTwice& entry, const std::string& place) { add_amounts(entry, "amount", place); });
     }
     for (const Savings& row : kSavings) add_savings(row);
     const ToldTwice* note = year_.member(kNote);
     if (note && note->before && note->now && plain_json(*note->before) == plain_json(*note->now)) {
-      add(place_of(*note->word), *note->now, true);
+      add(place_of(*note->word), *note->now);
     }
     return std::move(found_);
   }
@@ -123,9 +129,7 @@ class CopiedYear {
  private:
   std::string place_of(const Word& word) const { return name_ + ", \"" + word.name + '"'; }
 
-  void add(const std::string& text, const JsonValue& said, bool may_be_over) {
-    found_.push_back({text, &said, may_be_over});
-  }
+  void add(const std::string& text, const JsonValue& said) { found_.push_back({text, &said}); }
 
   // Each entry that both years have; or the one part.
   template <typename Visit>
@@ -135,18 +139,19 @@ class CopiedYear {
     const std::string place = place_of(*both->word);
     if (both->word->kind == Word::Kind::Part) return visit(*both, place);
     for (const ToldTwice& entry : both->inside) {
-      const std::string name = entry.now ? name_of_entry(*both->word, *entry.now) : "";
-      if (entry.before && entry.now) visit(entry, place + (name.empty() ? "" : ", " + name));
+      if (!entry.before || !entry.now || has_other_date(entry)) continue;
+      const std::string name = name_of_entry(*both->word, *entry.now);
+      visit(entry, place + (name.empty() ? "" : ", " + name));
     }
   }
 
   // Of one word, or of all when it has no name.
-  void add_amounts(const ToldTwice& around, std::string_view word, const std::string& place, bool may_be_over) {
+  void add_amounts(const ToldTwice& around, std::string_view word, const std::string& place) {
     for (const ToldTwice& each : around.inside) {
       const std::string& name = each.word->name;
       if (!word.empty() && name != word) continue;
-      add_amounts(each, "", place + ", \"" + name + '"', may_be_over);
-      if (is_same_amount(&each)) add(place + ": \"" + name + "\": " + each.now->value.dump(), *each.now, may_be_over);
+      add_amounts(each, "", place + ", \"" + name + '"');
+      if (is_same_amount(&each)) add(place + ": \"" + name + "\": " + each.now->value.dump(), *each.now);
     }
   }
 
@@ -161,7 +166,7 @@ class CopiedYear {
       sum += amount;
       has_odd_amount = has_odd_amount || is_odd(amount);
     }
-    if (sum >= kLeast && has_odd_amount) add(place_of(*list->word) + ": all entries", *list->now, false);
+    if (sum >= kLeast && has_odd_amount) add(place_of(*list->word) + ": all entries", *list->now);
   }
 
   const ToldTwice& year_;
@@ -179,7 +184,7 @@ std::vector<CopiedWord> copied_turnover(const JsonValue& client) {
       if (before && is_odd(turnover) && pounds_in(*before, "turnover") == turnover) {
         found.push_back({text_in(trade, "name") + ", accounts to " + long_date(day_in(accounts, "until")) +
                              ": \"turnover\": " + accounts.member("turnover")->value.dump(),
-                         &accounts, false});
+                         &accounts});
       }
       before = &accounts;
     }
@@ -233,7 +238,8 @@ void warn_of_copied_words(FileWarnings& warnings, const ClientImport& import, co
   for (const CopiedWord& word : copied) lines += "\n  " + word.text;
   warnings.add(
       "this stands in the file exactly as in the year before. Hold it against the year's own papers, correct "
-      "what has changed, and take out what there wasn't again. Leave what is right: it is told only once" +
+      "what has changed, and take out what there wasn't again. Leave what is right: the next import doesn't tell it "
+      "again" +
       lines);
 }
 

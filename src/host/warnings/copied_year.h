@@ -12,7 +12,6 @@ namespace quay {
 struct CopiedWord {
   std::string text;       // with its place and its year
   const JsonValue* said;  // in the later year
-  bool may_be_over;       // and so be taken out: pay and savings only have other figures
 };
 // The year before is that of the file, as `typed`, or else of the practice.
 std::vector<CopiedWord> copied_words(const ClientImport& import, const JsonValue& typed, int tax_year,

@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <iterator>
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "host/warnings/copied_year.h"
@@ -110,31 +110,46 @@ class LinesForFile {
 
 // What is only said otherwise
 
-// Some amounts take the place of others, which can't stand beside them.
-bool is_replaced(const Word& word, const ToldTwice& entry) {
-  constexpr std::string_view kOfProfit[] = {"turnover",     "other_income", "expenses",
-                                            "disallowable", "additions",    "deductions"};
-  const auto is_new = [](const ToldTwice* said) { return said && said->now && !said->before; };
-  const ToldTwice* expenses = entry.member("expenses");
-  return is_new(entry.member("total")) ||
-         (is_new(entry.member("profit")) && std::ranges::count(kOfProfit, word.name) > 0) ||
-         (word.name == "disallowable" && expenses && is_new(expenses->member("total")));
+// A file says one of the two.
+constexpr std::pair<std::string_view, std::string_view> kNeverTogether[] = {
+    {"gross", "net"},
+    {"gross", "paid"},
+    {"gain", "proceeds"},
+    {"gain", "cost"},
+    {"profit", "turnover"},
+    {"profit", "other_income"},
+    {"profit", "expenses"},
+    {"profit", "disallowable"},
+    {"profit", "additions"},
+    {"profit", "deductions"},
+    {"trading_allowance", "expenses"},
+    {"trading_allowance", "disallowable"},
+    {"trading_allowance", "capital_allowances"},
+};
+
+bool stands_in_place_of(const std::string& gone, const std::string& added) {
+  constexpr const char* kOfAll = "total";  // expenses
+  return gone == kOfAll || added == kOfAll || std::ranges::any_of(kNeverTogether, [&](const auto& pair) {
+           return pair == std::pair<std::string_view, std::string_view>(gone, added) ||
+                  pair == std::pair<std::string_view, std::string_view>(added, gone);
+         });
 }
 
-// Such as an expense of another kind, all kinds in place of their total, or "net" in place of "gross".
+// By another word of the entry, such as another kind of expense.
 bool is_said_otherwise(const ToldTwice& gone, const ToldTwice& entry) {
   constexpr double kRounding = 1;
-  constexpr std::string_view kOfOneThing[] = {"gross", "net", "paid"};
-  const auto is_of_one = [&](const Word& word) { return std::ranges::count(kOfOneThing, word.name) > 0; };
-  if (is_replaced(*gone.word, entry)) return true;
-  if (gone.word->kind != Word::Kind::Amount) return false;
+  const ToldTwice* expenses = entry.member("expenses");
+  const bool has_total = expenses && expenses->now && amount_in(expenses->now, "total");
+  if (gone.word->name == "disallowable" && has_total) return true;
   double added = 0;
   for (const ToldTwice& each : entry.inside) {
-    if (each.word->kind != Word::Kind::Amount || each.before) continue;
-    if (each.now->value == gone.before->value || (is_of_one(*gone.word) && is_of_one(*each.word))) return true;
+    if (each.before || !is_missed(*each.word, *each.now)) continue;
+    if (stands_in_place_of(gone.word->name, each.word->name)) return true;
+    if (each.word->kind != Word::Kind::Amount || gone.word->kind != Word::Kind::Amount) continue;
+    if (each.now->value == gone.before->value) return true;
     added += each.now->value.get<double>();
   }
-  return std::abs(added - gone.before->value.get<double>()) <= kRounding;
+  return added != 0 && std::abs(added - gone.before->value.get<double>()) <= kRounding;
 }
 
 // As somebody answers who has no such income any more.
@@ -241,11 +256,11 @@ class Loss {
   // Where it has no name, or several have the same, it goes by its number.
   static std::string name_among(const ToldTwice& list, const JsonValue& entry) {
     const std::string name = name_of_entry(*list.word, entry);
-    const auto has_name = [&](const JsonValue& each) { return name_of_entry(*list.word, each) == name; };
+    if (list.now->kind != JsonValue::Kind::List) return name.empty() ? "" : ", " + name;
     const auto& entries = list.now->members;
-    const bool is_clear = list.now->kind != JsonValue::Kind::List || std::ranges::count_if(entries, has_name) == 1;
-    return (name.empty() ? "" : ", " + name) +
-           (is_clear ? "" : ", entry " + std::to_string(&entry - entries.data() + 1));
+    const auto has_name = [&](const JsonValue& each) { return name_of_entry(*list.word, each) == name; };
+    if (!name.empty() && std::ranges::count_if(entries, has_name) == 1) return ", " + name;
+    return (name.empty() ? "" : ", " + name) + ", entry " + std::to_string(&entry - entries.data() + 1);
   }
 
   void add_entries(LinesForFile& lines, const ToldTwice& list, const std::string& place,
@@ -278,13 +293,13 @@ bool holds(const JsonValue& part, const JsonValue* said) {
   return &part == said || std::ranges::any_of(part.members, [&](const JsonValue& each) { return holds(each, said); });
 }
 
-// A warning asks to take out what was copied from the year before, and payments that a final print has otherwise. A
-// claim to pay less is withdrawn so. Who does that leaves out nothing else, and has no new paper.
+// A warning asks to correct or take out what was copied from the year before, and payments that a final print has
+// otherwise. A claim to pay less is withdrawn so. Who does that leaves out nothing else, and has no new paper.
 bool may_be_meant(const std::vector<const JsonValue*>& gone, const std::vector<CopiedWord>& copied) {
   return std::ranges::all_of(gone, [&](const JsonValue* said) {
     if (said->name == "payments_on_account") return !said->member("january_paid") && !said->member("july_paid");
     return said->name == "reduced_payments_on_account" || std::ranges::any_of(copied, [&](const CopiedWord& word) {
-             return word.may_be_over && holds(*said, word.said);
+             return holds(*said, word.said) || holds(*word.said, said);
            });
   });
 }

@@ -46,19 +46,35 @@ struct Marks {
   nlohmann::json all;
   std::string name, kind;
   std::vector<double> amounts;
+  std::vector<std::string> dates;
+
+  // Neither is corrected in both.
+  bool may_be(const Marks& other) const {
+    return dates == other.dates || std::ranges::find_first_of(amounts, other.amounts) != amounts.end();
+  }
 };
+
+std::vector<std::string> dates_in(const Word& list, const JsonValue& entry) {
+  std::vector<std::string> dates;
+  for (const Word& word : list.words) {
+    if (word.kind == Word::Kind::Date && word.needed) dates.push_back(text_in(entry, word.name));
+  }
+  return dates;
+}
 
 Marks marks_of(const Word& list, const JsonValue& entry) {
   const bool goes_by_days = !has_names(list) && days_of(entry).is_set();
   return {plain_json(entry), letters_and_digits(name_of_entry(list, entry)), text_in(entry, "kind"),
-          goes_by_days ? std::vector<double>() : amounts_in(list, entry)};
+          goes_by_days ? std::vector<double>() : amounts_in(list, entry), dates_in(list, entry)};
 }
 
 using IsSame = bool (*)(const Marks& before, const Marks& now);
 constexpr IsSame kSame[] = {
     [](const Marks& before, const Marks& now) { return before.name == now.name && before.all == now.all; },
-    [](const Marks& before, const Marks& now) { return before.name == now.name && before.kind == now.kind; },
-    [](const Marks& before, const Marks& now) { return before.name == now.name; },
+    [](const Marks& before, const Marks& now) {
+      return before.name == now.name && before.kind == now.kind && before.may_be(now);
+    },
+    [](const Marks& before, const Marks& now) { return before.name == now.name && before.may_be(now); },
     [](const Marks& before, const Marks& now) { return !now.amounts.empty() && before.amounts == now.amounts; },
 };
 
@@ -127,7 +143,8 @@ bool has_names(const Word& list) {
 }
 
 std::string name_of_entry(const Word& list, const JsonValue& entry) {
-  if (const Word* name = naming_word(list)) return text_in(entry, name->name);
+  const Word* word = naming_word(list);
+  if (const std::string name = word ? text_in(entry, word->name) : ""; !name.empty()) return name;
   if (entry.member("kind")) return text_in(entry, "kind");
   const Period days = days_of(entry);
   return days.is_set() ? long_date(days.start) + " to " + long_date(days.end) : "";

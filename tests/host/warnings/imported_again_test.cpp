@@ -106,7 +106,12 @@ TEST(ImportedAgain, EachEntryAndEachWordThatGoesIsTold) {
        in_2025(R"("disposals": {"asset": "B", "kind": "land", "date": "2024-06-01", "proceeds": 70000, "cost": 60000,
           "share": 50})"),
        R"("2025")", R"("uk_properties": [ { "address": "B", "rent": 9000, "share": 50 } ])"},
-      // Who has two accounts with a bank.
+      // Two sales of one holding, and two accounts with a bank.
+      {in_2025(R"("disposals": [{"asset": "B", "kind": "listed_shares", "date": "2024-06-01", "proceeds": 70000,
+          "cost": 60000}])"),
+       in_2025(R"("disposals": [{"asset": "B", "kind": "listed_shares", "date": "2024-09-01", "proceeds": 80000,
+          "cost": 50000}])"),
+       R"("2025", "disposals")", R"({ "asset": "B", "kind": "listed_shares", "date": "2024-06-01")"},
       {in_2025(R"("uk_interest": [{"payer": "B", "gross": 500}, {"payer": "B", "gross": 700}])"),
        in_2025(R"("uk_interest": [{"payer": "B", "gross": 700}])"), R"("2025", "uk_interest")",
        R"({ "payer": "B", "gross": 500 })"},
@@ -214,13 +219,18 @@ TEST(ImportedAgain, ACopiedYearTellsWhatItStillHas) {
 
 TEST(ImportedAgain, WhatMayRightlyStayIsntTold) {
   const std::string year = R"("employments": {"employer": "B", "pay": 12570, "tax_deducted": 0, "director": true,
-      "close_company": true, "benefits": {"kind": "medical_insurance", "amount": 841}}, "gift_aid": {"charity": "B",
-      "amount": 120}, "community_investments": {"name": "B", "date": "2022-06-01", "amount": 5000},
+      "close_company": true, "benefits": {"kind": "medical_insurance", "amount": 841}}, "community_investments": {"name": "B", "date": "2022-06-01", "amount": 5000},
       "gilt_interest": {"security": "B", "gross": 412.50}, "uk_dividends": {"payer": "B", "amount": 40000},
       "uk_interest": {"payer": "B", "gross": 61.23}, "uk_properties": {"address": "B", "rent": 9001, "expenses":
       {"kind": "residential_finance_costs", "amount": 3123.45}}, "uk_property_claims": {"property_allowance": 1000})";
+  const auto single_gift = [](const char* date) {
+    return strprintf(R"(, "gift_aid": {"charity": "B", "amount": 120,
+        "date": "%s", "regular": false})",
+                     date);
+  };
   ProgramInPractice program;
-  const std::string told = told_after(program, {ames(R"("2024": {)" + year + R"(}, "2025": {)" + year + "}")});
+  const std::string told = told_after(program, {ames(R"("2024": {)" + year + single_gift("2023-12-20") +
+                                                     R"(}, "2025": {)" + year + single_gift("2024-12-20") + "}")});
   EXPECT_EQ(told.find("exactly as in the year before"), std::string::npos) << told;
 }
 
