@@ -202,6 +202,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
   EXPECT_TRUE(instead_of_choice("gilts", *word_in(year, "disposals.kind")).ends_with("so leave the sale out"));
   const std::tuple<const char*, const char*, std::vector<const char*>> with_advice[] = {
       {"employments", "pension_contributions", {"off the P60's pay already", "\"personal_pensions\""}},
+      {"employments", "employer_pension_contributions", {"\"paid_by_employer\"", "changes no tax"}},
       {"", "nhs_pension", {"off the P60's pay already", "\"pensions\""}},
       {"state_benefits", "bereavement_support", {"isn't taxed"}},
       {"", "DLA", {"isn't taxed", "\"loans\""}},
@@ -283,6 +284,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
   const std::tuple<const char*, const char*, const char*> choices[] = {
       {"employments.benefits.kind", "loan", "; perhaps \"loans\": [ ... ] in \"employments\""},
       {"employments.benefits.kind", "company_van", "; perhaps \"van\"?"},
+      {"disposals.kind", "investments", "; perhaps \"listed_shares\"?"},
       {"state_benefits.kind", "jsa", "; perhaps \"jobseekers_allowance\": [ ... ] in the year"},
   };
   for (const auto& [place, typed, answer] : choices) {
@@ -331,10 +333,12 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
       {instead_of_word("sales_commission", expenses, 2025), "; perhaps \"other_direct\""},
       {instead_of_word("fares", expenses, 2025), "; perhaps \"travel\""},
       {instead_of_word("sales", expenses, 2025), "; perhaps \"turnover\": ... in \"accounts\""},
+      {instead_of_word("sundry_income", expenses, 2025), "; perhaps \"other_income\": ... in \"accounts\""},
       {instead_of_word("subsidies", expenses, 2025), "; perhaps \"other_income\": ... in \"accounts\""},
       {instead_of_word("parking_fine", expenses, 2025), ": it can't be deducted"},
       {instead_of_choice("pest_control", of_letting), "; if it can be deducted, perhaps \"repairs\""},
       {instead_of_choice("loft_conversion", of_letting), ": it improves the property"},
+      {instead_of_choice("cheap_loan", of_letting), ": only the interest counts"},
   };
   for (const auto& [answer, expected] : cases) EXPECT_NE(answer.find(expected), std::string::npos) << answer;
 }

@@ -225,8 +225,19 @@ std::vector<Guess> all_guesses(const std::string& said, const Word& part, int ta
   return guesses;
 }
 
+// Among expenses an income is meant only where it is called just that, and no cost more so.
+void keep_costs(std::vector<Guess>& guesses) {
+  double cost = 0;
+  for (const Guess& guess : guesses) {
+    if (guess.side == Side::LowersTax && guess.is_exact()) cost = std::max(cost, guess.likelihood);
+  }
+  std::erase_if(guesses, [&](const Guess& guess) {
+    return guess.side == Side::AddsToTax && (!guess.is_exact() || guess.likelihood < cost);
+  });
+}
+
 // What belongs to other years is told with them. For an expense, for a word of other years, and where something fits,
-// no guess leads to another income. And what was received lowers no tax, nor is a cost an income.
+// no guess leads to another income. And what was received lowers no tax.
 std::string likely_words(const std::string& said, const Word& part, int tax_year) {
   constexpr double kInSource = 0.2;  // only beside one that does the opposite
   std::vector<Guess> guesses = all_guesses(said, part, tax_year);
@@ -234,10 +245,7 @@ std::string likely_words(const std::string& said, const Word& part, int tax_year
   if (says_one_of(with_spaces(said), other_names().received)) {
     std::erase_if(guesses, [](const Guess& guess) { return guess.side == Side::LowersTax; });
   } else if (!part.probably.empty()) {
-    const bool is_cost = std::ranges::any_of(
-        guesses, [](const Guess& guess) { return guess.side == Side::LowersTax && guess.is_exact(); });
-    std::erase_if(guesses,
-                  [&](const Guess& guess) { return guess.side == Side::AddsToTax && (is_cost || !guess.is_exact()); });
+    keep_costs(guesses);
   }
   const bool stays = !part.probably.empty() || std::ranges::count(part.words, said, &Word::name) > 0 ||
                      std::ranges::any_of(guesses, &Guess::fits_in_source);
@@ -271,18 +279,20 @@ std::string advice_in(const Word& place, const std::string& said) {
   const WordPath here = path_to(place);
   std::vector<FoundWord> found = words_like(said, here);
   if (here.size() > 1) {
-    const std::size_t around = place.probably.empty() ? 1 : here.size() - 1;
+    const auto around = std::span(here).subspan(1, place.probably.empty() ? 1 : here.size() - 1);
     std::erase_if(found, [&](const FoundWord& word) {
-      const auto& path = word.place->path;
-      return path.size() <= around || path[around]->name != here[around]->name;
+      const auto inner = std::span(word.place->path).subspan(1);
+      return inner.size() < around.size() ||
+             !std::ranges::equal(around, inner.first(around.size()), {}, &Word::name, &Word::name);
     });
   }
   const std::string advice = advice_on(with_spaces(said), found, !place.probably.empty());
   return advice.empty() ? "" : ": " + advice;
 }
 
-// What isn't a choice may be a word of its own: state pension isn't a state benefit here, and a loan no "benefit".
-std::string word_in_place_of_choice(const std::string& said, const Word& word) {
+// What isn't a choice may be a word of its own: jobseeker's allowance isn't among the "state_benefits". Where a choice
+// is likely, too, only a list beside this one counts, such as the "loans" beside the "benefits".
+std::string word_in_place_of_choice(const std::string& said, const Word& word, bool has_likely_choice) {
   if (!word.probably.empty()) return "";
   WordPath here = path_to(word);
   here.pop_back();
@@ -291,8 +301,9 @@ std::string word_in_place_of_choice(const std::string& said, const Word& word) {
   for (const FoundWord& found : words_like(said, here)) {
     const auto& path = found.place->path;
     if (!found.place->choice.empty() || !found.has_all || !found.is_whole) continue;
-    const bool is_near = path.size() == 2 || path[1] == here[1];
-    if (!is_near || std::ranges::any_of(path, [](const Word* part) { return !is_in_force(*part, 0); })) continue;
+    const bool is_beside = path[1] == here[1];
+    const bool counts = has_likely_choice ? is_beside && path.back()->has_words() : is_beside || path.size() == 2;
+    if (!counts || std::ranges::any_of(path, [](const Word* part) { return !is_in_force(*part, 0); })) continue;
     const Guess guess = guess_from(found, here);
     if (guess.likelihood >= kLikely && (guess.side == side || guess.side == Side::None)) guesses.push_back(guess);
   }
@@ -336,7 +347,7 @@ std::string instead_of_choice(const std::string& unknown, const Word& word) {
   const bool is_likely = likely != found.end() && likely->likeness >= kLikely;
   const std::string choice = is_likely ? as_question(in_quotes(likely->place->choice)) : "";
   if (is_likely && likely->is_whole) return choices + choice;
-  const std::string other_word = word_in_place_of_choice(unknown, word);
+  const std::string other_word = word_in_place_of_choice(unknown, word, is_likely);
   if (!other_word.empty()) return choices + other_word;
   return choices + (is_likely ? choice : probable_expenses(word));
 }
