@@ -108,6 +108,21 @@ TEST(SupplementaryPages, OfEarlierYearsGoFromClientFilesToPrintedEntries) {
   }
 }
 
+// HMRC's document cuts it: the cases above.
+TEST(SupplementaryPages, PrintAFirmsWholeDescriptionOnce) {
+  FilingPractice practice;
+  for (const char* has_full_pages : {"false", "true"}) {
+    const auto answer = practice.print_year(
+        2025, R"("state_pension": {"amount": 9000})",
+        R"("partnerships": {"name": "A", "firm": {"description": "Ecclesiastical embroiderers, etc"},
+        "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 9000, "full_pages": )" +
+            std::string(has_full_pages) + "}}");
+    const std::string page = CollapseSpaces(answer.printed), description = "Ecclesiastical embroiderers, etc";
+    EXPECT_NE(page.find(description), page.npos) << answer.messages;
+    EXPECT_EQ(page.find(description), page.rfind(description)) << page;
+  }
+}
+
 TEST(SupplementaryPages, TellWhatHasChangedOfATradeSinceTheLastReturn) {
   std::string client = R"({"client": {"reference": "A", "surname": "Baker", "utr": "1234567895", "trades": {
       "accounts": [{"from": "2023-04-06", "until": "2024-04-05", "turnover": 95000},

@@ -45,7 +45,6 @@ constexpr PageKind kShort{"SA104S",
 
 // Whole words, unless the first is too long, and no comma behind them.
 std::string first_words(const std::string& text, std::size_t most_characters) {
-  if (character_count(text) <= most_characters) return text;
   const std::string beginning = first_characters(text, most_characters + 1);
   const std::size_t last = beginning.find_last_not_of(" ,&-/(", beginning.rfind(' '));
   return first_characters(beginning.substr(0, last + 1), most_characters);
@@ -80,6 +79,11 @@ class PartnershipPage {
   std::string description() const {
     return filler_.cleanupName(firm_.get_Description().empty() ? share_.trade.name() : firm_.get_Description(),
                                std::string::npos);
+  }
+
+  // HMRC's document has less room than the printed page.
+  bool description_is_cut() const {
+    return filler_.m_internetReturn && character_count(description()) > kDescriptionLength;
   }
 
   // Overlap relief of untaxed income that exceeds all income from the firm has no box but that of a loss.
@@ -118,7 +122,7 @@ class PartnershipPage {
     }
     details.text("PartnershipReferenceNumber", firm_.get_TaxReference());
     details.text("PartnershipDescription",
-                 filler_.m_internetReturn ? first_words(description(), kDescriptionLength) : description());
+                 description_is_cut() ? first_words(description(), kDescriptionLength) : description());
     write_event_of_year(filler_, details, "DidYouJoinThePartnership", "DateJoinedPartnership",
                         was_sole_trader_before() ? kNoDate : share_.dates.joined);
     write_event_of_year(filler_, details, "DidYouLeaveThePartnership", "DateLeftPartnership",
@@ -223,7 +227,7 @@ class PartnershipPage {
     TradesAdditionalInfoDA said(filler_.m_clientRef, tax_year_, share_.trade.number());
     said.Read();
     std::string notes = one_text(said.get_Data().get_LinesList());
-    if (character_count(description()) > kDescriptionLength) {
+    if (description_is_cut()) {
       const std::string box = "In full, the trade or profession in box 2",
                         whole = " is " + description() + (description().ends_with('.') ? "" : ".");
       if (kind_.is_full) {
