@@ -11,7 +11,8 @@ namespace {
 // Above £100,000 every £2 of income take £1 of the personal allowance, too: ITA 2007 s35.
 double highest_rate_on_rents(const RatesData& rates) {
   const auto& percents = rates.GetTaxPercents();
-  return 1.5 * std::max({percents[kHigherRate], percents[kScottishHigherRate], percents[kScottishAdvancedRate]});
+  return 1.5 * std::max({rates.figure("income_tax.property.rate_in_higher_band_percent"), percents[kScottishHigherRate],
+                         percents[kScottishAdvancedRate]});
 }
 
 }  // namespace
@@ -45,7 +46,7 @@ double rate_up_to_which_costs_save_more(const LettingCosts& costs, const mm_buff
   if (!is_above(costs.total(), exempt)) return 0;
   if (!is_below(costs.off_profit, exempt)) return kAnyRate;
   const RatesData rates = GetRates(tax_year);
-  const mm_buffer saved = percent_of(costs.off_tax, rates.GetTaxPercents()[kBasicRate]);
+  const mm_buffer saved = percent_of(costs.off_tax, rates.GetTaxPercents()[kPropertyRate]);
   const double rate = 100 * saved.amount / (exempt - costs.off_profit).amount;
   return rate < highest_rate_on_rents(rates) ? ttround(rate, 0, kRoundUp) : kAnyRate;
 }

@@ -74,6 +74,9 @@ constexpr EntrySource<TaxPercentEntry> kTaxPercentSources[] = {
     {kStudentLoanPlan4Threshold, "student_loans.plan_4_threshold"},
     {kCarriedInterestBasicBandRate, "capital_gains.rates_by_date.0.carried_interest.within_basic_rate_band_percent"},
     {kCarriedInterestHigherRate, "capital_gains.rates_by_date.0.carried_interest.above_basic_rate_limit_percent"},
+    {kSavingsHigherRate, "income_tax.savings.rate_in_higher_band_percent"},
+    {kSavingsAdditionalRate, "income_tax.savings.rate_in_additional_band_percent"},
+    {kPropertyRate, "income_tax.property.rate_in_basic_band_percent"},
 };
 
 constexpr EntrySource<AllowanceEntry> kAllowanceSources[] = {

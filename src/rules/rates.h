@@ -60,7 +60,10 @@ enum class TaxPercentEntry : std::size_t {
   kPostgraduateLoanThreshold = 51,
   kStudentLoanPlan4Threshold = 52,
   kCarriedInterestBasicBandRate = 53,
-  kCarriedInterestHigherRate = 54
+  kCarriedInterestHigherRate = 54,
+  kSavingsHigherRate = 55,
+  kSavingsAdditionalRate = 56,
+  kPropertyRate = 57  // the basic rate on rents, at which the finance costs of homes reduce the tax
 };
 using enum TaxPercentEntry;
 
@@ -115,7 +118,7 @@ class MissingRate : public std::runtime_error {
 // One year's rates, a value of the caller's own: entries may be changed without touching anybody else's.
 class RatesData {
  public:
-  using TaxPercents = FigureArray<TaxPercentEntry, 55>;
+  using TaxPercents = FigureArray<TaxPercentEntry, 58>;
   using Allowances = FigureArray<AllowanceEntry, 30>;
   using NicRates = FigureArray<NicEntry, 13>;
 

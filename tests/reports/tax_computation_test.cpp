@@ -8,10 +8,12 @@
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
 #include "reports/supplements/foreign_tax_credit_report.h"
+#include "reports/supplements/top_slicing_report.h"
 #include "run/online_calculation.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
 #include "tests/reports/printed_year.h"
+#include "tests/support/rates_of_2028.h"
 #include "tests/support/tax_account.h"
 
 namespace quay {
@@ -51,6 +53,70 @@ TEST(TaxComputation, OfASimpleClientOnline) {
   tax_data().OnlineRates = nlohmann::json::parse(R"({"brRate": 0.2, "divBrRate": 0.0875})");
   year.store({{9028, 131.25}});
   EXPECT_EQ(year.print(), file_contents("tests/reports/simple_client.txt"));
+}
+
+TEST(TaxComputation, ShowsTheYearsRatesOfSavingsAndRents) {
+  const RatesOf2028 rates;
+  PrintedYear year(2028);
+  year.store({{9007, 1000},
+              {9008, 220},
+              {9013, 2000},
+              {9014, 840},
+              {9057, 3000},
+              {9058, 1410},
+              {9224, 100},
+              {9225, 22},
+              {9227, 200},
+              {9228, 84},
+              {9229, 300},
+              {9230, 141},
+              {9001, 2717},
+              {9718, 4000},
+              {9028, 1837}});
+  EXPECT_EQ(year.print("Tax Borne", "Tax deducted"), R"(Tax Borne
+Savings income
+Basic rate                     1,000  @ 22%            220.00
+Higher rate                    2,000  @ 42%            840.00
+Additional rate                3,000  @ 47%          1,410.00
+
+Chargeable event gains (with Notional Tax)
+Basic rate                       100  @ 22%             22.00
+Higher rate                      200  @ 42%             84.00
+Additional rate                  300  @ 47%            141.00
+                                                  ------------
+Income Tax Due                                                       2,717.00
+
+Rate restricted relief
+Relief for finance costs 4,000.00 @ 22%               (880.00)
+
+)");
+}
+
+TEST(TopSlicingReport, ShowsTheYearsRatesOfSavings) {
+  const RatesOf2028 rates;
+  PrintedYear year(2028);
+  year.store({{20051, 1000},
+              {20054, 220},
+              {20052, 2000},
+              {20055, 840},
+              {20053, 3000},
+              {20056, 1410},
+              {20057, 2470},
+              {20058, 6000},
+              {20059, 1320},
+              {20060, 1150},
+              {20048, 0}});
+  EXPECT_TRUE(WriteTopSlicingReliefReport());
+  EXPECT_PRED_FORMAT2(testing::IsSubstring,
+                      R"(
+Basic rate                                    1,000     x 22% =        220.00
+Higher rate                                   2,000     x 42% =        840.00
+Additional rate                               3,000     x 47% =      1,410.00
+                                                                  ------------
+Total income tax charged                                             2,470.00
+Basic rate liability                          6,000     x 22% =     (1,320.00)
+)",
+                      year.reports().contents());
 }
 
 TEST(TaxComputation, SaysOfflineWhenThereIsAnOnlineCalculationThatWasNotUsed) {

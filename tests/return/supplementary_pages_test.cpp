@@ -15,6 +15,7 @@
 #include "platform/text/text.h"
 #include "records/practice_files.h"
 #include "return/entry_store.h"
+#include "return/main_pages/main_pages.h"
 #include "return/return_text.h"
 #include "return/tax_return.h"
 #include "store/data_access.h"
@@ -23,6 +24,7 @@
 #include "tests/return/hmrc_checks.h"
 #include "tests/support/client_year.h"
 #include "tests/support/clients.h"
+#include "tests/support/rates_of_2028.h"
 #include "tests/support/test_host.h"
 #include "trading/trades.h"
 
@@ -260,6 +262,12 @@ void set_holiday_profit(TaxData& figures) {
   figures.PropertyRecordCopy3.set_money(34115, 60);
 }
 
+// A half of the tax at 22% was taken off.
+void set_taxed_interest(TaxData& figures) {
+  figures.SavingsAreaCopy.set_money(30102, 780);
+  figures.SavingsAreaCopy.set_money(30103, 110);
+}
+
 void set_non_resident(TaxData& figures) {
   figures.Residence.set_UkResident(false);
   figures.Residence.set_ExceptionalDays(75);
@@ -270,6 +278,7 @@ void fill_residence(PersonalTaxReturn& filler) {
 }
 
 TEST(SupplementaryPages, FollowTheFormsOfEarlierYears) {
+  const RatesOf2028 rates;
   const struct {
     void (*fill)(PersonalTaxReturn&);
     void (*figures)(TaxData&);
@@ -288,6 +297,7 @@ TEST(SupplementaryPages, FollowTheFormsOfEarlierYears) {
        "NumberOfDisposals=3 DisposalProceeds=0 AllowableCosts=0 GainsInTheYear=0"},
       {FillSA105, set_holiday_profit, 2011, true, "TotalRentsAndOtherIncomeFromProperty=570"},
       {FillSA105, set_holiday_profit, 2012, true, "TotalRentsAndOtherIncomeFromProperty=60"},
+      {FillSA100, set_taxed_interest, 2028, false, "TaxedBankBuildingSocietyEtcInterest=390 UntaxedUKinterestEtc=390"},
       {fill_residence, set_non_resident, 2009, true, "NumberOfDaysInUKSince5April2004OrLeaving=1"},
       {fill_residence, set_non_resident, 2009, false, "NumberOfDaysInUKSince5April2004OrLeaving=0"},
       {fill_residence, set_non_resident, 2022, true, "NumberOfDaysDueToExceptionalCircumstances=75"},

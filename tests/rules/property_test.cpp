@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/support/rates_of_2028.h"
+
 namespace quay {
 namespace {
 
-// A home's finance costs save 20% whatever the client pays, and all others his or her own rate.
+// A home's finance costs save 20%, from 2028 22%, whatever the client pays, and all others his or her own rate.
 TEST(CostsOfLetting, SaveMoreThanAnExemptAmountUpToARateOfTax) {
+  const RatesOf2028 rates;
   const struct {
     int tax_year;
     double receipts, expenses, home_loans, exempt, rate;
@@ -19,7 +22,7 @@ TEST(CostsOfLetting, SaveMoreThanAnExemptAmountUpToARateOfTax) {
       {2025, 12000, 0, 3380, 1000, kAnyRate}, {2024, 12000, 0, 3150, 1000, kAnyRate},  // 42%
       {2025, 1200, 0, 9000, 1000, 24},         // no more than the profit reduces the tax
       {2018, 12000, 0, 1200, 1000, kAnyRate},  // three quarters are deducted, and 20% of 300 is 60% of 100
-      {2017, 9000, 0, 4300, 4250, kAnyRate},
+      {2017, 9000, 0, 4300, 4250, kAnyRate},  {2028, 12000, 0, 1500, 1000, 33},
   };
   for (const auto& [tax_year, receipts, expenses, home_loans, exempt, rate] : cases) {
     const LettingCosts costs = costs_of_letting(receipts, expenses, home_loans, tax_year);

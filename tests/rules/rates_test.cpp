@@ -78,7 +78,7 @@ TEST(Rates, HaveEveryEntryInSomeYear) {
   }
   EXPECT_EQ(GetMinTaxYear(), 1997);
   EXPECT_EQ(GetMaxTaxYear(), 2026);
-  EXPECT_EQ(percents.size(), 43u);
+  EXPECT_EQ(percents.size(), 46u);
   EXPECT_EQ(allowances.size(), 13u);
   EXPECT_EQ(nics.size(), 12u);
 }

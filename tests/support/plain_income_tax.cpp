@@ -62,8 +62,10 @@ void PlainIncomeTax::set_bands(const RatesData& rates) {
   const Bands from_basic(main.begin() + (rates.tax_year() == 2008 ? 1 : 0), main.end());
 
   starting_limit_ = rates.figure("income_tax.savings.starting_rate_limit");
+  static constexpr const char* kRatesOfSavings[] = {"savings.rate_in_basic_band", "savings.rate_in_higher_band",
+                                                    "savings.rate_in_additional_band"};
   savings_ = from_basic;
-  savings_.front().rate = rate("savings.rate_in_basic_band");
+  for (std::size_t band = 0; band < savings_.size(); ++band) savings_[band].rate = rate(kRatesOfSavings[band]);
   savings_.insert(savings_.begin(), {starting_limit_, rate("savings.starting_rate")});
 
   static constexpr const char* kRates[] = {"dividends.ordinary_rate", "dividends.upper_rate",

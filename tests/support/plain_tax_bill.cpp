@@ -93,8 +93,8 @@ double PlainTaxBill::gains_tax() const {
 // Neither the tax that counts as paid on policy gains (ITTOIA 2005 s530) nor the credit on dividends is repaid. Only
 // the credit pays the tax that a charity gets back (ITA 2007 s423 to s425).
 double PlainTaxBill::total(const PlainIncomeTax::Amounts& taxable) const {
-  const double reduced =
-      income_tax_.tax_charged(taxable) - relief_for_marriage() - income_tax_.taxable_policy_gains() * 0.2;
+  const double reduced = income_tax_.tax_charged(taxable) - relief_for_marriage() -
+                         income_tax_.taxable_policy_gains() * rate("income_tax.savings.rate_in_basic_band");
   const double for_gifts = client_.gifts * rate("income_tax.bands.basic.rate") - gains_tax();
   const double income_tax = std::max(0.0, std::max(reduced, for_gifts) - income_tax_.dividend_credit(taxable));
   return income_tax + child_benefit_charge() + class_2() + class_4() + gains_tax();

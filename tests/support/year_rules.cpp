@@ -3,6 +3,7 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "platform/settings/settings.h"
 #include "taxdata/formulas/rules_file.h"
 #include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
@@ -19,7 +20,8 @@ YearRules::YearRules(int tax_year) {
   figures_ = std::make_unique<NumberedFigures>(usual_, stores);
 
   const std::string year = std::to_string(tax_year);
-  const ComputationText text = write_computation("data/computation/" + year + ".rules", tax_year, figures_->tables());
+  const auto rules = program_data_directory() / "computation" / (year + ".rules");
+  const ComputationText text = write_computation(rules, tax_year, figures_->tables());
   if (!text.errors.empty()) throw std::runtime_error(text.errors.front());
   ids_ = text.figures;
   const std::filesystem::path file = directory_ / ("TaxComp" + year + ".xml");

@@ -5,6 +5,7 @@
 
 #include "rules/tax_years.h"
 #include "tests/support/plain_tax_bill.h"
+#include "tests/support/rates_of_2028.h"
 #include "tests/support/worked_cases.h"
 #include "tests/support/year_rules.h"
 
@@ -112,13 +113,11 @@ std::map<std::string, double> figures_of(const PlainTaxBill::Client& client, con
   return figures;
 }
 
-class TaxRulesOfYear : public testing::TestWithParam<int> {};
-
-TEST_P(TaxRulesOfYear, TakeTheLeastTaxThatTheLawAllows) {
+void expect_the_least_tax_that_the_law_allows(int tax_year) {
   constexpr double kSamePenny = 0.001;
-  YearRules rules(GetParam());
-  const RatesData rates(GetParam());
-  RandomClients clients(GetParam());
+  YearRules rules(tax_year);
+  const RatesData rates(tax_year);
+  RandomClients clients(tax_year);
   for (int i = 0; i < 300; ++i) {
     const PlainTaxBill::Client client = clients.next();
     const PlainTaxBill bill(rates, client);
@@ -138,12 +137,23 @@ TEST_P(TaxRulesOfYear, TakeTheLeastTaxThatTheLawAllows) {
     EXPECT_NEAR(rules.box("class 4"), bill.class_4(), kSamePenny);
     EXPECT_NEAR(rules.box("gains tax due"), bill.gains_tax(), kSamePenny);
     EXPECT_NEAR(rules.box("total liability"), bill.total(left), kSamePenny);
-    if (HasFailure()) FAIL() << testing::PrintToString(figures_of(client, rates));
+    if (testing::Test::HasFailure()) FAIL() << testing::PrintToString(figures_of(client, rates));
   }
+}
+
+class TaxRulesOfYear : public testing::TestWithParam<int> {};
+
+TEST_P(TaxRulesOfYear, TakeTheLeastTaxThatTheLawAllows) {
+  expect_the_least_tax_that_the_law_allows(GetParam());
 }
 
 INSTANTIATE_TEST_SUITE_P(Every, TaxRulesOfYear, testing::Range(kFirstYearOfNewReturn, GetMaxTaxYear() + 1),
                          testing::PrintToStringParamName());
+
+TEST(TaxRules, FollowRatesOfSavingsThatAreTheirOwn) {
+  const RatesOf2028 rates;
+  expect_the_least_tax_that_the_law_allows(2028);
+}
 
 }  // namespace
 }  // namespace quay

@@ -11,9 +11,13 @@ struct TaxedList {
   TaxPercentEntry rate = kSavingsRate;
 };
 constexpr TaxedList kTaxedLists[] = {
-    {"unit_trust_interest", "gross"},       {"purchased_annuities", "gross"},   {"gilt_interest", "gross"},
-    {"securities_interest", "gross"},       {"private_loan_interest", "gross"}, {"lloyds_unit_trust_interest", "gross"},
-    {"other_income", "amount", kBasicRate},
+    {"unit_trust_interest", "gross"},
+    {"purchased_annuities", "gross"},
+    {"gilt_interest", "gross"},
+    {"securities_interest", "gross"},
+    {"private_loan_interest", "gross"},
+    {"lloyds_unit_trust_interest", "gross"},
+    {"other_income", "amount", kPropertyRate},
 };
 
 }  // namespace

@@ -91,16 +91,17 @@ namespace by_bands {
 constexpr SlicedBand kBandsOfGains[] = {
     {"Starting rate", kGainsOnTopAtTheStartingRate, kStartingRate},
     {"Personal savings allowance", kGainsOnTopWithinTheAllowance, kStartingRate},
-    {"Basic rate", kGainsOnTopAtTheBasicRate, kBasicRate, kTaxOnTopAtTheBasicRate},
-    {"Higher rate", kGainsOnTopAtTheHigherRate, kHigherRate, kTaxOnTopAtTheHigherRate},
-    {"Additional rate", kGainsOnTopAtTheAdditionalRate, kAdditionalRate, kTaxOnTopAtTheAdditionalRate},
+    {"Basic rate", kGainsOnTopAtTheBasicRate, kSavingsRate, kTaxOnTopAtTheBasicRate},
+    {"Higher rate", kGainsOnTopAtTheHigherRate, kSavingsHigherRate, kTaxOnTopAtTheHigherRate},
+    {"Additional rate", kGainsOnTopAtTheAdditionalRate, kSavingsAdditionalRate, kTaxOnTopAtTheAdditionalRate},
 };
 constexpr SlicedBand kBandsOfParts[] = {
     {"Starting rate", kGainsOnTopAtTheStartingRateWithOneYearsPart, kStartingRate},
     {"Personal savings allowance", kGainsOnTopWithinTheAllowanceWithOneYearsPart, kStartingRate},
-    {"Basic rate", kGainsOnTopAtTheBasicRateWithOneYearsPart, kBasicRate, kTaxOnTopAtTheBasicRateWithOneYearsPart},
-    {"Higher rate", kGainsOnTopAtTheHigherRateWithOneYearsPart, kHigherRate, kTaxOnTopAtTheHigherRateWithOneYearsPart},
-    {"Additional rate", kGainsOnTopAtTheAdditionalRateWithOneYearsPart, kAdditionalRate,
+    {"Basic rate", kGainsOnTopAtTheBasicRateWithOneYearsPart, kSavingsRate, kTaxOnTopAtTheBasicRateWithOneYearsPart},
+    {"Higher rate", kGainsOnTopAtTheHigherRateWithOneYearsPart, kSavingsHigherRate,
+     kTaxOnTopAtTheHigherRateWithOneYearsPart},
+    {"Additional rate", kGainsOnTopAtTheAdditionalRateWithOneYearsPart, kSavingsAdditionalRate,
      kTaxOnTopAtTheAdditionalRateWithOneYearsPart},
 };
 constexpr StoredLine kRelief[] = {
@@ -126,7 +127,7 @@ void print_tax_on_gains(ComputationReport& report) {
   print_heading(report, "Calculate tax due on full gain(s)");
   print_tax(
       report, kBandsOfGains, kTaxOnTop,
-      {"Basic rate liability", kTaxableGainsOnTop, kBasicRate, kBasicRateTaxOnTheGains, kNegated},
+      {"Basic rate liability", kTaxableGainsOnTop, kSavingsRate, kBasicRateTaxOnTheGains, kNegated},
       {"Tax due on full gain(s)", kTaxDueOnTheGains, kTaxColumn, kInPence | kRuleAbove | kRuleBelow | kSpaceBelow});
 }
 
@@ -135,7 +136,7 @@ void print_tax_on_parts(ComputationReport& report) {
   print_heading(report, "Calculate tax due on sliced gain(s)");
   print_tax(
       report, kBandsOfParts, kTaxOnTopWithOneYearsPart,
-      {"Basic rate liability", kGainsOnTopWithOneYearsPart, kBasicRate, kBasicRateTaxOnOneYearsPart, kNegated},
+      {"Basic rate liability", kGainsOnTopWithOneYearsPart, kSavingsRate, kBasicRateTaxOnOneYearsPart, kNegated},
       {"Tax due on sliced gain(s) for 1 year", kTaxDueOnTheGainsWithOneYearsPart, kTaxColumn, kInPence | kRuleAbove});
   report.Print("@%s@x %um =@%um\n", kCaption, "Tax due on sliced gain(s) for all years", kRateColumn,
                result_figure(kYearsToBeShown), kFourDecimals, kTaxColumn, result_figure(kTaxDueOnAllParts), kPence);

@@ -188,15 +188,14 @@ class RateRestrictedRelief {
   }
 
   void print_interest_reliefs() {
-    const double rate = year_.percent(kBasicRate);
     if (year_.tax_year >= kFirstYearOfRestrictedFinanceCosts) {
-      relieve("Relief for finance costs", year_.result(Result::kFinanceCostsRelieved, "llirAmountRestricted"), rate,
-              online_relief("llirRelief"), kToPence);
+      relieve("Relief for finance costs", year_.result(Result::kFinanceCostsRelieved, "llirAmountRestricted"),
+              year_.percent(kPropertyRate), online_relief("llirRelief"), kToPence);
     }
     if (year_.tax_year >= 2019) {
       relieve("Relief for loan interest from investments",
-              year_.figure(data_figure(Datum::kInvestmentLoanInterest), "lfiAmount"), rate, online_relief("lfiRelief"),
-              kToPence);
+              year_.figure(data_figure(Datum::kInvestmentLoanInterest), "lfiAmount"), year_.percent(kBasicRate),
+              online_relief("lfiRelief"), kToPence);
     }
   }
 

@@ -21,6 +21,7 @@
 #include "return/main_pages/main_pages.h"
 #include "return/main_pages/transfers.h"
 #include "return/return_text.h"
+#include "rules/rates.h"
 #include "rules/tax_years.h"
 #include "store/additional_information.h"
 #include "store/people.h"
@@ -84,16 +85,18 @@ mm_buffer untaxed_interest_of_funds(const Record& savings, int tax_year) {
   return to_pounds(excess(savings.money(kUnitTrustInterestGross), taxed), kTruncate);
 }
 
-// HMRC takes the tax on taxed interest to be a quarter of what was received. Where less was taken off, the rest of the
-// interest counts as untaxed.
+// HMRC takes the tax on taxed interest to be at the year's rate. Where less was taken off, the rest of the interest
+// counts as untaxed.
 void fill_uk_interest(PersonalTaxReturn& filler, const EntryGroup& boxes) {
-  constexpr double kNetForEachPoundOfTax = 4, kRounding = 1;
+  constexpr double kRounding = 1;
+  const double percent = GetRates(filler.m_taxYear).GetTaxPercents()[kSavingsRate];
+  const double tax_for_each_pound = percent / (100 - percent);
   const Record& savings = tax_data().SavingsAreaCopy;
   const mm_buffer net = savings.sum({kTaxedInterestNet, kUnitTrustInterestNet, kNationalSavingsNet});
   const mm_buffer tax = savings.sum({kTaxedInterestTax, kUnitTrustInterestTax, kNationalSavingsTax});
-  const mm_buffer expected_tax = times(net, 1 / kNetForEachPoundOfTax);
+  const mm_buffer expected_tax = times(net, tax_for_each_pound);
   const mm_buffer taxed =
-      is_above(expected_tax, tax + kRounding) ? to_pounds(times(tax, kNetForEachPoundOfTax), kTruncate) : net;
+      is_above(expected_tax, tax + kRounding) ? to_pounds(times(tax, 1 / tax_for_each_pound), kTruncate) : net;
   boxes.amount("TaxedBankBuildingSocietyEtcInterest", taxed);
   boxes.amount("UntaxedUKinterestEtc", savings.sum({kUntaxedInterest, kUntaxedNationalSavings}) + net - taxed +
                                            untaxed_interest_of_funds(savings, filler.m_taxYear));

@@ -70,7 +70,8 @@ void write_estates(const Record& income, int year) {
 // The page has no boxes for the tax: HMRC works it out from the income after tax, at the rates of the year.
 std::string note_of_tax_at_other_rates(const Record& income) {
   const auto rate = [](const std::string& name) { return year_rates().figure("income_tax." + name + "_percent"); };
-  const double basic = rate("savings.rate_in_basic_band"), dividend = rate("dividends.ordinary_rate");
+  const double basic = rate("bands.basic.rate"), savings = rate("savings.rate_in_basic_band");
+  const double dividend = rate("dividends.ordinary_rate");
   const double trust = rate("trusts.trust_rate"), trust_dividend = rate("trusts.dividend_trust_rate");
   const PersonalTax::TrustSettlementTotals& settled = tax_data().IncomeChargeableOnSettlorsTotals;
   const struct {
@@ -78,13 +79,13 @@ std::string note_of_tax_at_other_rates(const Record& income) {
     double percent;
   } boxes[] = {{income.money(kDiscretionaryNet), income.money(kDiscretionaryTax), trust},
                {income.money(kNonSavingsNet), income.money(kNonSavingsTax), basic},
-               {income.money(kSavingsNet), income.money(kSavingsTax), basic},
+               {income.money(kSavingsNet), income.money(kSavingsTax), savings},
                {income.money(kDividendsNet), income.money(kDividendsTax), dividend},
                {income.money(kEstateNonSavingsNet), income.money(kEstateNonSavingsTax), basic},
-               {income.money(kEstateSavingsNet), income.money(kEstateSavingsTax), basic},
+               {income.money(kEstateSavingsNet), income.money(kEstateSavingsTax), savings},
                {income.money(kEstateDividendsNet), income.money(kEstateDividendsTax), dividend},
                {settled.get_BasicNetAmount(), settled.get_BasicTaxDeducted(), basic},
-               {settled.get_SavingsNetAmount(), settled.get_SavingsTaxDeducted(), basic},
+               {settled.get_SavingsNetAmount(), settled.get_SavingsTaxDeducted(), savings},
                {settled.get_DividendNetAmount(), settled.get_DividendTaxDeducted(), dividend},
                {settled.get_BasicTrustNetAmount(), settled.get_BasicTrustTaxDeducted(), trust},
                {settled.get_SavingsTrustNetAmount(), settled.get_SavingsTrustTaxDeducted(), trust},
