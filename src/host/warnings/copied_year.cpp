@@ -28,24 +28,24 @@ bool is_same_amount(const ToldTwice* said) {
          said->before->value == said->now->value;
 }
 
-// Whoever has entered that has looked at the entry.
-bool has_other_date(const ToldTwice& entry) {
-  return std::ranges::any_of(entry.inside, [](const ToldTwice& each) {
-    return each.word->kind == Word::Kind::Date && each.before && each.now && each.before->value != each.now->value;
-  });
-}
-
 bool has_changed(const ToldTwice& entry, std::string_view amount) {
   return pounds_in(*entry.before, amount) != pounds_in(*entry.now, amount);
 }
 
 // The rows
 
-bool always(const ToldTwice&) {
-  return true;
+// Whoever has entered another has looked at the amount, too.
+bool has_same_dates(const ToldTwice& entry) {
+  return std::ranges::none_of(entry.inside, [](const ToldTwice& each) {
+    return each.word->kind == Word::Kind::Date && each.before && each.now && each.before->value != each.now->value;
+  });
 }
 bool is_single_payment(const ToldTwice& entry) {
-  return says(entry.now, "regular", false);
+  return says(entry.now, "regular", false) && has_same_dates(entry);
+}
+// Its date had to be changed, or the year wouldn't have taken it.
+bool has_same_cost(const ToldTwice& sale) {
+  return !has_changed(sale, "cost");
 }
 bool had_ceased(const ToldTwice& letting) {
   return says_yes(letting.before, "income_ceased");
@@ -63,7 +63,7 @@ bool has_taxed_odd_pay(const ToldTwice& job) {
 // What comes or is paid once, or is another amount each year.
 struct ChangingAmount {
   std::string_view list, amount;
-  bool (*is_doubtful)(const ToldTwice& entry) = always;
+  bool (*is_doubtful)(const ToldTwice& entry) = has_same_dates;
 };
 constexpr ChangingAmount kChangingAmounts[] = {
     {"employments", "pay", has_taxed_odd_pay},
@@ -77,6 +77,7 @@ constexpr ChangingAmount kChangingAmounts[] = {
     {"uk_properties", "rent", had_ceased},
     {"eea_holiday_lettings", "rent", had_ceased},
     {"foreign_properties", "rent", had_ceased},
+    {"disposals", "proceeds", has_same_cost},
     {"life_policy_gains", "gain"},
     {"personal_pensions", "paid", is_single_payment},
     {"personal_pensions", "gross", is_single_payment},
@@ -103,7 +104,7 @@ constexpr Savings kSavings[] = {{"uk_interest", "gross"},           {"taxed_inte
 
 class CopiedYear {
  public:
-  CopiedYear(const ToldTwice& year, int tax_year) : year_(year), name_(std::to_string(tax_year)) {}
+  CopiedYear(const ToldTwice& year, int tax_year) : year_(year), tax_year_(tax_year), name_(std::to_string(tax_year)) {}
 
   std::vector<CopiedWord> find() {
     for (const ChangingAmount& row : kChangingAmounts) {
@@ -139,10 +140,23 @@ class CopiedYear {
     const std::string place = place_of(*both->word);
     if (both->word->kind == Word::Kind::Part) return visit(*both, place);
     for (const ToldTwice& entry : both->inside) {
-      if (!entry.before || !entry.now || has_other_date(entry)) continue;
-      const std::string name = name_of_entry(*both->word, *entry.now);
-      visit(entry, place + (name.empty() ? "" : ", " + name));
+      const std::string name = entry.now ? name_of_entry(*both->word, *entry.now) : "";
+      const std::string place_of_entry = place + (name.empty() ? "" : ", " + name);
+      if (entry.before && entry.now) visit(entry, place_of_entry);
+      if (entry.before || !entry.now) continue;
+      for (const ToldTwice& other : both->inside) {
+        if (other.now) continue;
+        const ToldTwice renamed = hold_together(*both->word, *other.before, *entry.now, tax_year_);
+        if (has_same_part(renamed)) visit(renamed, place_of_entry);
+      }
     }
+  }
+
+  // Such as last year's redundancy pay, with a new employer's name typed over the old.
+  static bool has_same_part(const ToldTwice& entry) {
+    return std::ranges::any_of(entry.inside, [](const ToldTwice& each) {
+      return each.word->has_words() && each.before && each.now && plain_json(*each.before) == plain_json(*each.now);
+    });
   }
 
   // Of one word, or of all when it has no name.
@@ -170,6 +184,7 @@ class CopiedYear {
   }
 
   const ToldTwice& year_;
+  const int tax_year_;
   const std::string name_;
   std::vector<CopiedWord> found_;
 };

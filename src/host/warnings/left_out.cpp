@@ -186,12 +186,13 @@ class Loss {
   }
 
   const std::vector<const JsonValue*>& gone() const { return gone_; }
+  bool has_changes() const { return !changed_.none(); }
   std::string lines() const {
-    return lines_.text() + (changed_.none()
-                                ? ""
-                                : "\n  Changed. Keep the old one as well, if there were both; else copy from "
-                                  "it what the new one lacks:" +
-                                      changed_.text());
+    constexpr const char* kChanged =
+        "\n  Changed. Keep the old one as well, or the sum, if there were both; else copy from it only what the new "
+        "one "
+        "lacks:";
+    return lines_.text() + (has_changes() ? kChanged + changed_.text() : "");
   }
 
  private:
@@ -245,7 +246,7 @@ class Loss {
     if (lines) add_entries(*lines, list, place, gone);
     for (const ToldTwice& entry : list.inside) {
       if (!entry.before || !entry.now || says_0(entry)) continue;
-      const bool is_told_whole = lines && !is_of_client_ && is_another(entry);
+      const bool is_told_whole = lines && is_another(entry);
       if (is_told_whole) changed.push_back(entry.before);
       look_into(entry, place + ", \"" + word.name + '"' + name_among(list, *entry.now),
                 is_told_whole ? nullptr : lines);
@@ -308,6 +309,8 @@ bool may_be_meant(const std::vector<const JsonValue*>& gone, const std::vector<C
 
 void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const JsonValue& typed) {
   const JsonValue& client = *typed.member("client");
+  std::vector<std::pair<std::string, std::string>> told;  // of what, and its lines
+  bool has_loss = false;
   for (const auto& [tax_year, known] : import.typed_before) {
     const std::string name = tax_year ? std::to_string(tax_year) : "client";
     const JsonValue& now = tax_year ? *typed.member("years")->member(name) : client;
@@ -321,12 +324,19 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
     }
     const ToldTwice both = hold_together(tax_year ? word_table().year : word_table().client, before, now, tax_year);
     const Loss loss(both, name, tax_year == 0);
-    if (loss.gone().empty()) continue;
-    const bool has_new_paper = tax_year == 0 || brings_anything_new(both);
-    if (!has_new_paper && may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before))) continue;
-    warnings.add("this file leaves out what the practice had of " + (tax_year ? name : "the client") +
-                 ", so it no longer counts. An import replaces " + (tax_year ? "the whole year" : "those details") +
-                 ". Copy the lines that still hold into the file, each to its place, and import again:" + loss.lines());
+    const bool is_meant = tax_year && !brings_anything_new(both) &&
+                          may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before));
+    has_loss = has_loss || (!loss.gone().empty() && !is_meant);
+    if (!is_meant || loss.has_changes()) told.emplace_back(tax_year ? name : "the client", loss.lines());
+  }
+  // Changes alone are a correction. Beside a loss they may be a late paper.
+  for (const auto& [what, lines] : told) {
+    if (!has_loss || lines.empty()) continue;
+    warnings.add(
+        "this file leaves out what the practice had of " + what +
+        ", so it no longer counts. An import replaces all of that. Copy the lines that still hold into the file, "
+        "each to its place, and import again:" +
+        lines);
   }
 }
 

@@ -179,6 +179,19 @@ TEST(ImportedAgain, WhatStandsThereWithOtherFiguresIsToldBesideALoss) {
       << told;
 }
 
+// As a file does that has only the late paper.
+TEST(ImportedAgain, AChangedAmountIsToldBesideDetailsOfTheClientThatGo) {
+  const auto trader = [](const char* amount) {
+    return strprintf(R"("trades": {"name": "Shop", "subcontractor_tax": %s})", amount);
+  };
+  const std::string shop = R"(, "trades": {"name": "Shop", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+      "profit": 9000}})";
+  ProgramInPractice program;
+  const std::string told = told_after(
+      program, {ames("\"2025\": {" + trader("9280") + "}", shop + R"(, "title": "Mr")"), in_2025(trader("640"))});
+  EXPECT_NE(told.find(R"({ "name": "Shop", "subcontractor_tax": 9280 })"), std::string::npos) << told;
+}
+
 TEST(ImportedAgain, ALatePaperDoesntExcuseWhatWasRightInBothYears) {
   const std::string shares = R"("venture_capital_trusts": {"name": "V", "amount": 10000})";
   ProgramInPractice program;
@@ -215,6 +228,20 @@ TEST(ImportedAgain, ACopiedYearTellsWhatItStillHas) {
       "personal_pensions": {"scheme": "NEST", "paid": 900}, "student_loan": "none",
       "uk_interest": {"payer": "C", "gross": 640.12})";
   EXPECT_EQ(told_after(program, {two_years(corrected)}), "1 client imported\n");
+}
+
+TEST(ImportedAgain, ACopiedEntryIsKnownUnderAnotherNameAndDate) {
+  const auto year = [](int tax_year, const char* employer, const char* pay) {
+    return strprintf(R"("%d": {"employments": {"employer": "%s", "pay": %s, "lump_sum": {"redundancy": 46000}},
+        "disposals": {"asset": "C", "kind": "listed_shares", "date": "%d-08-01", "proceeds": 9000, "cost": 100}})",
+                     tax_year, employer, pay, tax_year - 1);
+  };
+  ProgramInPractice program;
+  const std::string told = told_after(program, {ames(year(2024, "B", "30000") + ", " + year(2025, "D", "31000"))});
+  EXPECT_NE(told.find("\n  2025, \"employments\", D, \"lump_sum\": \"redundancy\": 46000\n  2025, \"disposals\", C: "
+                      "\"proceeds\": 9000\n"),
+            std::string::npos)
+      << told;
 }
 
 TEST(ImportedAgain, WhatMayRightlyStayIsntTold) {
