@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cctype>
 #include <iterator>
-#include <optional>
 
 #include "host/reading/syntax_mistake.h"
 #include "platform/text/text.h"
@@ -60,7 +59,7 @@ std::string without_last_commas(std::string_view text) {
   std::string taken(text);
   bool is_in_text = false;
   char before = '[';
-  std::optional<std::size_t> last_comma;
+  std::size_t last_comma = std::string::npos;
   for (std::size_t at = 0; at < taken.size(); ++at) {
     const char sign = taken[at];
     if (is_in_text) {
@@ -69,10 +68,9 @@ std::string without_last_commas(std::string_view text) {
       continue;
     }
     if (std::isspace(static_cast<unsigned char>(sign)) != 0) continue;
-    if (last_comma && (sign == ']' || sign == '}')) taken[*last_comma] = ' ';
-    last_comma.reset();
+    if (last_comma != std::string::npos && (sign == ']' || sign == '}')) taken[last_comma] = ' ';
     const bool is_after_value = std::string_view("[{,:").find(before) == std::string_view::npos;
-    if (sign == ',' && is_after_value) last_comma = at;
+    last_comma = sign == ',' && is_after_value ? at : std::string::npos;
     is_in_text = sign == '"';
     before = sign;
   }
