@@ -129,8 +129,7 @@ void FarmersAveraging::save_warnings() const {
 }
 
 void FarmersAveraging::CheckFollowingYearFinalReturn() const {
-  if (std::ranges::none_of(calc_.GetInvolvements(), [](const auto& trade) { return trade.logic.runs_all_year(); }))
-    return;
+  if (!has_averaging_claim(current_client().int_ref(), calc_.GetTaxYear() + 1)) return;
   PersonalTax::Data::ReturnDatesDA following(current_client().int_ref(), calc_.GetTaxYear() + 1);
   if (!following.Read() || !following.GetReturnDates().is_final()) return;
   warn_about_return(

@@ -248,15 +248,19 @@ TEST_F(AveragingInHost, HasNoFiguresWhenAnEarlierYearFails) {
   });
 }
 
-TEST_F(AveragingInHost, WarnsOfAFinalReturnOfTheFollowingYear) {
-  import(farmer(2022, {500}, {}));
-  host_.in_session([&] {
-    PersonalTax::Data::ReturnDatesData dates;
-    dates.SetFinalReturnELS(tax_year_end(2024));
-    PersonalTax::Data::ReturnDatesDA({PMCO_INT_REF::kClient, host_selection().client_id}, 2023).Write(dates);
-    ASSERT_EQ(host_.compute("FARM01"), 1);
-    EXPECT_TRUE(read_warnings().back().text.starts_with("A final return has been produced"));
-  });
+TEST_F(AveragingInHost, WarnsOfAFinalReturnThatAveragesTheYear) {
+  for (const bool averages : {false, true}) {
+    import(farmer(2022, {500, 600}, averages ? std::map<int, json>{{2023, two_years()}} : std::map<int, json>()));
+    host_.in_session([&] {
+      PersonalTax::Data::ReturnDatesData dates;
+      dates.SetFinalReturnELS(tax_year_end(2024));
+      PersonalTax::Data::ReturnDatesDA({PMCO_INT_REF::kClient, host_selection().client_id}, 2023).Write(dates);
+      ASSERT_EQ(host_.compute("FARM01"), 1);
+      EXPECT_EQ(std::ranges::any_of(read_warnings(),
+                                    [](const auto& warning) { return warning.text.starts_with("A final return has"); }),
+                averages);
+    });
+  }
 }
 
 TEST_F(AveragingInHost, BlackBoxTriesClaimsAndStoresNone) {

@@ -122,24 +122,26 @@ std::string change_since_print(const PMCO_INT_REF& client, int tax_year, const s
   const mm_buffer more_tax = knows_tax ? *owed - printed.get_Owed() : mm_buffer();
   if (!has_other_payments && is_zero(more_tax)) return {};
 
-  std::string text;
+  std::string text = strprintf("Since %d was printed, ", tax_year);
   if (!is_zero(more_tax)) {
-    text += strprintf("%d was printed, and its tax is now £%.2f %s. ", tax_year, std::abs(more_tax.amount),
-                      is_positive(more_tax) ? "higher" : "lower");
+    text += strprintf("its tax %s by £%.2f", is_positive(more_tax) ? "rose" : "fell", std::abs(more_tax.amount));
   }
   if (has_other_payments) {
-    text += strprintf("%d was printed when %s came off as paid on account; now it is %s. ", tax_year,
+    text += strprintf("%sits payments on account went from %s to %s", is_zero(more_tax) ? "" : ", and ",
                       both_of(then).c_str(), both_of(now).c_str());
-    if (is_positive(then.first + then.second) && !tells_what_was_paid(client, tax_year)) {
-      text +=
-          "If the client paid the former and didn't get them back, first enter them in its \"payments_on_account\", as "
-          "both asked for and paid. ";
-    }
+  }
+  text += ". ";
+  if (has_other_payments && is_positive(then.first + then.second) && !tells_what_was_paid(client, tax_year)) {
+    text +=
+        "If the client has paid others and didn't get them back, enter those in its \"payments_on_account\": as both "
+        "\"january\" and \"january_paid\", and as both \"july\" and \"july_paid\", 0 for none. ";
+  }
+  if (!is_zero(more_tax)) {
+    text += tax_year < kFirstYearOfNewReturn ? "Amend its return if HMRC has it. "
+                                             : "Say \"amends_return\" there if HMRC has its return. ";
   }
   text += strprintf("Print %d again with \"--status final\"", tax_year);
-  if (is_zero(more_tax)) return text + (knows_tax ? "; its return stays as it is" : "");
-  return text + (tax_year < kFirstYearOfNewReturn ? ", and amend its return if HMRC has it"
-                                                  : ", and say \"amends_return\" there if HMRC has its return");
+  return text + (knows_tax && is_zero(more_tax) ? "; its return stays as it is" : "");
 }
 
 void warn_of_payments_on_account(const AmountsDue& due) {

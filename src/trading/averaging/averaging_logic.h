@@ -56,7 +56,6 @@ class FarmersAveragingLogic {
   bool GetCalcAveraging() const { return years_.front().claims_averaging; }
   int GetPeriodLength() const { return years_.front().period_length; }
   bool GetUsedCashBasis() const { return years_.front().uses_cash_basis; }
-  bool runs_all_year() const { return !years_.front().is_first && !years_.front().is_last; }
 
   bool GetAveragingApplies() const { return !claim_.details.empty(); }
   const std::vector<std::string>& refusals() const { return claim_.refusals; }  // why it doesn't, in sentences

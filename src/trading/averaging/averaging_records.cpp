@@ -82,6 +82,13 @@ FarmersAveragingCalc read_averaging_claims(const PMCO_INT_REF& client, int tax_y
   return calc;
 }
 
+bool has_averaging_claim(const PMCO_INT_REF& client, int tax_year) {
+  return std::ranges::any_of(trades_of(client), [&](const Trade& trade) {
+    const AveragingYearEntry entry = read_claim(trade, tax_year);
+    return entry.claims_averaging || !is_zero(entry.entered_adjustment);
+  });
+}
+
 void StoreAveragingAdjustments(const PMCO_INT_REF& client, const FarmersAveragingCalc& calc) {
   using namespace trade_year;
   for (const FarmersAveragingCalc::Involvement& each : calc.GetInvolvements()) {

@@ -11,6 +11,9 @@ namespace quay {
 // change the claims asks for `least_period` years.
 PersonalTax::FarmersAveragingCalc read_averaging_claims(const PMCO_INT_REF& client, int tax_year, int least_period = 1);
 
+// For any trade, also one whose adjustment was entered.
+bool has_averaging_claim(const PMCO_INT_REF& client, int tax_year);
+
 // For the run of the year. A claim that is refused leaves an adjustment of nothing.
 void StoreAveragingAdjustments(const PMCO_INT_REF& client, const PersonalTax::FarmersAveragingCalc& calc);
 // Nothing, unless the tax of every averaged year is known.

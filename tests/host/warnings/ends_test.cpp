@@ -481,7 +481,7 @@ TEST(WarningsEnd, OfAPrintThatNoLongerHolds) {
   };
   const std::string paid = letting + R"(, "payments_on_account": {"january": 1143, "july": 1143, "january_paid": 1143,
       "july_paid": 1143})";
-  const char* const printed = "2025 was printed when";
+  const char* const printed = "Since 2025 was printed";
   expect_to_end({
       {printed, after_claim({}), after_claim({"2025"})},
       {printed, after_claim({}), after_claim({client(year(2025, paid))})},

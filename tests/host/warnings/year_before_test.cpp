@@ -336,18 +336,26 @@ TEST(YearBefore, NamesTheLaterPrintThatItChanges) {
   practice.import(two_years({dividends + none + lowered, dividends}));
   const std::string changed = practice.computation(2024, "final");
   EXPECT_TRUE(has(changed,
-                  "2025 was printed when £4935.06 and £4935.06 came off as paid on account; now it is £1000.00 "
-                  "and £1000.00. If the client paid"))
+                  "Since 2025 was printed, its payments on account went from £4935.06 and £4935.06 to £1000.00 and "
+                  "£1000.00. If the client has paid others"))
       << changed;
   EXPECT_TRUE(has(changed, "its return stays as it is")) << changed;
   EXPECT_TRUE(practice.computation(2025).starts_with(changed));
   EXPECT_EQ(practice.computation(2025, "final"), "");
   EXPECT_TRUE(has(practice.page(), "Total payment due by 31 January 2026 12,870.80")) << practice.page();
 
-  practice.import(two_years({dividends + none + lowered, dividends + R"(, "payments_on_account": {"january": 4935.06,
-      "july": 4935.06, "january_paid": 4935.06, "july_paid": 4935.06})"}));
-  practice.computation(2025, "final");
-  EXPECT_TRUE(has(practice.page(), "Total payment due by 31 January 2026 5,000.68")) << practice.page();
+  const auto total_when_paid = [&](const char* january, const char* july) {
+    practice.import(
+        two_years({dividends + none + lowered,
+                   dividends + strprintf(R"(, "payments_on_account": {"january": %s, "january_paid": %s, "july": %s,
+                       "july_paid": %s})",
+                                         january, january, july, july)}));
+    practice.computation(2025, "final");
+    EXPECT_EQ(practice.computation(2025), "");
+    return practice.page();
+  };
+  EXPECT_TRUE(has(total_when_paid("4935.06", "4935.06"), "Total payment due by 31 January 2026 5,000.68"));
+  EXPECT_TRUE(has(total_when_paid("4935.06", "0"), "Total payment due by 31 January 2026 9,935.74"));
 }
 
 // A loss of 2023 is 5,000 more. It comes off 2024's profit at 20% and 9%, and leaves nothing for 2025.
@@ -364,11 +372,10 @@ TEST(YearBefore, MayChangeTheTaxOfALaterPrint) {
   for (const int tax_year : {2023, 2024, 2025}) practice.computation(tax_year, "final");
   practice.import(with_loss(25000));
   const std::string changed = practice.computation(2023, "final");
-  EXPECT_TRUE(has(changed, "2024 was printed, and its tax is now £1450.00 lower. Print 2024 again")) << changed;
-  EXPECT_TRUE(has(changed, "say \"amends_return\" there")) << changed;
-  EXPECT_FALSE(has(changed, "2025 was printed")) << changed;
+  EXPECT_TRUE(has(changed, "Since 2024 was printed, its tax fell by £1450.00. Say \"amends_return\" there")) << changed;
+  EXPECT_FALSE(has(changed, "Since 2025")) << changed;
   const std::string then = practice.computation(2024, "final");
-  EXPECT_TRUE(has(then, "2025 was printed when")) << then;
+  EXPECT_TRUE(has(then, "Since 2025 was printed")) << then;
 }
 
 TEST(YearBefore, PaymentsOnAccountMayBeUnpaidOrUnknown) {
