@@ -250,7 +250,7 @@ TEST_F(AveragingInHost, HasNoFiguresWhenAnEarlierYearFails) {
 
 TEST_F(AveragingInHost, WarnsOfAFinalReturnThatAveragesTheYear) {
   for (const bool averages : {false, true}) {
-    import(farmer(2022, {500, 600}, averages ? std::map<int, json>{{2023, two_years()}} : std::map<int, json>()));
+    import(farmer(2022, {500, 600}, averages ? std::map<int, json>{{ 2023, two_years() }} : std::map<int, json>()));
     host_.in_session([&] {
       PersonalTax::Data::ReturnDatesData dates;
       dates.SetFinalReturnELS(tax_year_end(2024));

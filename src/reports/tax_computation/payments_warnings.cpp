@@ -105,6 +105,13 @@ void warn_of_unpaid_payments(const AmountsDue& amounts) {
   }
 }
 
+// HMRC may round them otherwise.
+bool are_alike(const PaymentsOnAccount& some, const PaymentsOnAccount& others) {
+  constexpr double kRounding = 1;
+  return std::abs((some.first - others.first).amount) < kRounding &&
+         std::abs((some.second - others.second).amount) < kRounding;
+}
+
 std::string both_of(const PaymentsOnAccount& payments) {
   if (is_zero(payments.first + payments.second)) return "nothing";
   return strprintf("£%.2f and £%.2f", payments.first.amount, payments.second.amount);
@@ -117,7 +124,7 @@ std::string change_since_print(const PMCO_INT_REF& client, int tax_year, const s
   const PaymentsOnAccount then{printed.get_FirstCameOff(), printed.get_SecondCameOff()},
       now = GetPaymentsOnAccountOutstanding(client.id, tax_year);
   if (is_negative(then.first)) return {};
-  const bool has_other_payments = !is_equal(then.first, now.first) || !is_equal(then.second, now.second);
+  const bool has_other_payments = !are_alike(then, now);
   const bool knows_tax = owed && !printed.get_ChangedSince();  // else the import has told to print the year again
   const mm_buffer more_tax = knows_tax ? *owed - printed.get_Owed() : mm_buffer();
   if (!has_other_payments && is_zero(more_tax)) return {};
@@ -133,8 +140,8 @@ std::string change_since_print(const PMCO_INT_REF& client, int tax_year, const s
   text += ". ";
   if (has_other_payments && is_positive(then.first + then.second) && !tells_what_was_paid(client, tax_year)) {
     text +=
-        "If the client has paid others and didn't get them back, enter those in its \"payments_on_account\": as both "
-        "\"january\" and \"january_paid\", and as both \"july\" and \"july_paid\", 0 for none. ";
+        "If others were paid and not given back, enter those in its \"payments_on_account\": as both \"january\" and "
+        "\"january_paid\", and so for July, 0 for none. ";
   }
   if (!is_zero(more_tax)) {
     text += tax_year < kFirstYearOfNewReturn ? "Amend its return if HMRC has it. "

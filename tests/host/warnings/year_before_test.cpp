@@ -333,11 +333,16 @@ TEST(YearBefore, NamesTheLaterPrintThatItChanges) {
   EXPECT_TRUE(has(practice.page(), "Total payment due by 31 January 2026 5,000.68")) << practice.page();
   EXPECT_EQ(practice.computation(2024, "final"), "");
 
+  // As HMRC asked for them, a penny less.
+  practice.import(
+      two_years({dividends + none, dividends + R"(, "payments_on_account": {"january": 4935.05, "july": 4935.05})"}));
+  EXPECT_EQ(practice.computation(2025), "");
+
   practice.import(two_years({dividends + none + lowered, dividends}));
   const std::string changed = practice.computation(2024, "final");
   EXPECT_TRUE(has(changed,
                   "Since 2025 was printed, its payments on account went from £4935.06 and £4935.06 to £1000.00 and "
-                  "£1000.00. If the client has paid others"))
+                  "£1000.00. If others were paid"))
       << changed;
   EXPECT_TRUE(has(changed, "its return stays as it is")) << changed;
   EXPECT_TRUE(practice.computation(2025).starts_with(changed));
