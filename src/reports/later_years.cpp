@@ -57,6 +57,9 @@ void name_years_printed_otherwise(HostSelection later) {
     const auto owed = print.get_Data().get_ChangedSince() ? std::nullopt : owed_for(later);
     const std::string change = change_since_print(client_of(later), tax_year, owed);
     if (!change.empty()) screen().warning(change);
+    if (tax_year != printed_year + 1) continue;
+    const std::string entered = payments_entered_otherwise(client_of(later), tax_year);
+    if (!entered.empty()) screen().warning(entered);
   }
 }
 

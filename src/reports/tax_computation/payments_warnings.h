@@ -12,6 +12,10 @@ namespace quay {
 // Without what is owed for the year, only its payments on account are looked at.
 std::string change_since_print(const PMCO_INT_REF& client, int tax_year, const std::optional<mm_buffer>& owed);
 
+// How the year's client file enters payments on account that the last print of the year before doesn't ask for, and
+// doesn't say that they were paid; else nothing. The year's own computation tells of that, too.
+std::string payments_entered_otherwise(const PMCO_INT_REF& client, int tax_year);
+
 // Of payments on account that the page takes off without knowing that they were paid, or doesn't take off although they
 // may have been, of those that it asks for after a death, and of a print that no longer holds. For the current client
 // and year.

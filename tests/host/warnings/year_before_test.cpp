@@ -363,6 +363,21 @@ TEST(YearBefore, NamesTheLaterPrintThatItChanges) {
   EXPECT_TRUE(has(total_when_paid("4935.06", "0"), "Total payment due by 31 January 2026 9,935.74"));
 }
 
+TEST(YearBefore, NamesTheLaterPrintWhoseFileEntersOtherPayments) {
+  const std::string dividends = R"("uk_dividends": {"amount": 70000})",
+                    lowered = R"(, "reduced_payments_on_account": {"each": 1000, "reason": "C"})";
+  for (const bool were_paid : {false, true}) {
+    YearsInPractice practice;
+    const std::string entered = dividends + R"(, "payments_on_account": {"january": 4935, "july": 4935)" +
+                                (were_paid ? R"(, "january_paid": 4935, "july_paid": 4935})" : "}");
+    practice.import(two_years({dividends, entered}));
+    practice.computation(2024, "final");
+    practice.computation(2025, "final");
+    practice.import(two_years({dividends + lowered, entered}));
+    EXPECT_EQ(has(practice.computation(2024, "final"), "its file enters, £4935.00 and £4935.00"), !were_paid);
+  }
+}
+
 // A loss of 2023 is 5,000 more. It comes off 2024's profit at 20% and 9%, and leaves nothing for 2025.
 TEST(YearBefore, MayChangeTheTaxOfALaterPrint) {
   YearsInPractice practice;
