@@ -26,7 +26,13 @@ struct YearAsTold {
   std::optional<quay::JsonValue> typed;  // as they stood in the file, for whoever shows them to its author
 };
 std::optional<YearAsTold> year_as_told(const PMCO_INT_REF& client, std::int32_t tax_year);
-void store_told_year(const PMCO_INT_REF& client, std::int32_t tax_year, const quay::JsonValue& words,
-                     const quay::JsonValue& typed);
+
+// Answers what was known before. A file that says the same again is common, and needs no reading.
+struct ToldBefore {
+  bool is_same = false;
+  std::optional<YearAsTold> other;
+};
+ToldBefore replace_told_year(const PMCO_INT_REF& client, std::int32_t tax_year, const quay::JsonValue& words,
+                             const quay::JsonValue& typed);
 
 }  // namespace PersonalTax::Data

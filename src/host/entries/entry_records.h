@@ -40,11 +40,11 @@ struct ClientImport {
   std::vector<ReplacedAccounts> replaced_accounts;
   // Each employment as this file tells of it in a tax year, and under 0 as the practice had it.
   std::map<std::pair<std::int32_t, int>, PersonalTax::Data::InvolvementData> employments_told;
-  // What earlier files said of the years in this one, and under 0 of the client.
-  std::map<int, JsonValue> typed_before;
-  std::vector<int> years;             // of the file, once they are stored
-  std::vector<int> changed_prints;    // the years that stand in the client's tax account, and that the file changes
-  std::vector<std::string> warnings;  // of what only storing shows
+  std::set<int> told_again;               // the years of the file, and 0 for the client, that say nothing new
+  std::map<int, JsonValue> typed_before;  // and what an earlier file said of the others
+  std::vector<int> years;                 // of the file, once they are stored
+  std::vector<int> changed_prints;        // the years that stand in the client's tax account, and that the file changes
+  std::vector<std::string> warnings;      // of what only storing shows
 };
 
 // Sources are numbered from here in each tax year.

@@ -44,11 +44,12 @@ constexpr const char* kPayments = "payments_on_account";  // which are no part o
 
 std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
   std::vector<Period> changed;
-  if (const auto before = PersonalTax::Data::told_year(import.client, 0)) {
-    changed = changed_accounts(*before, now);
-    import.typed_before.emplace(0, *before);
+  const auto before = PersonalTax::Data::replace_told_year(import.client, 0, now, now);
+  if (before.is_same) import.told_again.insert(0);
+  if (before.other) {
+    changed = changed_accounts(before.other->words, now);
+    import.typed_before.emplace(0, before.other->words);
   }
-  PersonalTax::Data::store_told_year(import.client, 0, now, now);
   std::set<int> years_changed;
   for (const ReplacedAccounts& replaced : import.replaced_accounts) {
     for (const auto& [tax_year, taxed] : replaced.years) {
@@ -62,20 +63,20 @@ std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
 // Answers whether they have changed.
 bool keep_words_of_year(ClientImport& import, int tax_year, const JsonValue& now, const JsonValue& typed) {
   const PMCO_INT_REF client = import.client;
-  const auto before = PersonalTax::Data::year_as_told(client, tax_year);
-  // An import of old kept only the words that the records hold, and those of a restated year say another thing.
-  const bool is_comparable = before && (before->typed || plain_json(now) == plain_json(typed));
-  if (is_comparable) import.typed_before.emplace(tax_year, before->typed.value_or(before->words));
-  PersonalTax::Data::store_told_year(client, tax_year, now, typed);
+  const auto told = PersonalTax::Data::replace_told_year(client, tax_year, now, typed);
   if (says(&now, kPayments, 0)) store_no_payments_on_account(client, tax_year);
-  if (!before) return false;
-  if (before->words.member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
+  if (told.is_same) import.told_again.insert(tax_year);
+  if (!told.other) return false;
+  const auto& before = *told.other;
+  // An import of old kept only the words that the records hold, and those of a restated year say another thing.
+  if (before.typed || now == typed) import.typed_before.emplace(tax_year, before.typed.value_or(before.words));
+  if (before.words.member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
   const auto of_return = [&](const JsonValue& year) {
     nlohmann::json words = plain_json(year);
     words.erase(kPayments);
     return words;
   };
-  return of_return(before->words) != of_return(now);
+  return of_return(before.words) != of_return(now);
 }
 
 }  // namespace

@@ -219,7 +219,7 @@ std::vector<CopiedWord> newly_copied_words(const ClientImport& import, const Jso
   const int tax_year = std::stoi(year.name);
   const auto had = import.typed_before.find(tax_year);
   const bool is_known = had != import.typed_before.end();
-  if (is_known && plain_json(had->second) == plain_json(year)) return {};
+  if (import.told_again.contains(tax_year)) return {};
   std::vector<CopiedWord> copied = copied_words(import, typed, tax_year, year);
   if (is_known) copied = new_ones(std::move(copied), copied_words(import, typed, tax_year, had->second));
   const bool has_only_note = copied.size() == 1 && copied[0].said->name == kNote;
@@ -240,7 +240,8 @@ std::vector<CopiedWord> copied_words(const ClientImport& import, const JsonValue
 
 void warn_of_copied_words(FileWarnings& warnings, const ClientImport& import, const JsonValue& typed) {
   const JsonValue& client = *typed.member("client");
-  std::vector<CopiedWord> copied = copied_turnover(client);
+  std::vector<CopiedWord> copied;
+  if (!import.told_again.contains(0)) copied = copied_turnover(client);
   if (const auto had = import.typed_before.find(0); had != import.typed_before.end()) {
     copied = new_ones(copied, copied_turnover(had->second));
   }

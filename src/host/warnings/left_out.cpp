@@ -314,7 +314,6 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
   for (const auto& [tax_year, known] : import.typed_before) {
     const std::string name = tax_year ? std::to_string(tax_year) : "client";
     const JsonValue& now = tax_year ? *typed.member("years")->member(name) : client;
-    if (plain_json(known) == plain_json(now)) continue;
     JsonValue before = known;
     follow_businesses(before, client);
     forget(before, stays_in_practice);

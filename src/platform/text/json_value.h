@@ -23,6 +23,8 @@ struct JsonValue {
   // Null when the object doesn't say that word.
   const JsonValue* member(std::string_view word) const;
   JsonValue* member(std::string_view word);
+
+  bool operator==(const JsonValue&) const = default;  // with the places
 };
 
 // Without the places, and back.
