@@ -202,6 +202,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
   EXPECT_TRUE(instead_of_choice("gilts", *word_in(year, "disposals.kind")).ends_with("so leave the sale out"));
   const std::tuple<const char*, const char*, std::vector<const char*>> with_advice[] = {
       {"employments", "pension_contributions", {"off the P60's pay already", "\"personal_pensions\""}},
+      {"employments", "teachers_pension", {"not the payslips' gross pay", "\"personal_pensions\""}},
       {"employments", "employer_pension_contributions", {"\"paid_by_employer\"", "changes no tax"}},
       {"", "nhs_pension", {"off the P60's pay already", "\"pensions\""}},
       {"state_benefits", "bereavement_support", {"isn't taxed"}},
@@ -212,6 +213,10 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"state_pension", "dta", {"\"claims_foreign_tax_relief\"", "\"tax_relieved_by_treaty\""}},
       {"", "self_employment_grant", {"\"support_scheme_grant\""}},
       {"foreign_dividends", "usd", {"in pounds"}},
+      {"", "gift_to_husband", {"its cost as the \"proceeds\""}},
+      {"", "flat_transferred_to_wife", {"its cost as the \"proceeds\""}},
+      {"", "pension_lump_sum", {"tax-free part", "\"gross\" of the \"pensions\""}},
+      {"employments", "business_miles", {"in pounds, 45p a mile", "\"travel\""}},
   };
   for (const auto& [part, thing, advice] : with_advice) {
     const std::string answer = instead_of_word(thing, *word_in(year, part), 2025);
@@ -253,6 +258,9 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
        "; what came in is \"turnover\"; what was paid, if it can be deducted, perhaps"},
       {"client.trades", "stopped", "; perhaps \"ended\""},
       {"", "contract_notes", "; perhaps \"disposals\""},
+      {"", "chf_dividends", "; perhaps \"foreign_dividends\""},
+      {"payments_on_account", "reduced", "; perhaps \"january\" (What HMRC now asks for"},
+      {"employments.loans", "opening", "; perhaps \"balance_at_start\""},
       {"", "usd_dividends", "; perhaps \"foreign_dividends\" (Dividends of foreign companies, in pounds)?"},
       {"", "dividend_tax", ": tax is worked out"},
       {"", "net_dividends", "; perhaps \"uk_dividends\""},
@@ -327,6 +335,8 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
       {instead_of_word("prizes", expenses, 2025), "; if it can be deducted"},
       {instead_of_word("tips", expenses, 2025), "; perhaps \"wages\""},
       {instead_of_word("goods_taken", expenses, 2025), "; perhaps \"additions\": ... in \"accounts\""},
+      {instead_of_word("mileage", expenses, 2025),
+       ": what a P11D has of it is the benefit \"mileage_allowance\"; else"},
       {instead_of_word("groceries", expenses, 2025), "; perhaps \"cost_of_goods\""},
       {instead_of_word("commission", expenses, 2025), "; perhaps \"other_direct\""},
       {instead_of_word("uber_fees", expenses, 2025), "; perhaps \"other_direct\""},

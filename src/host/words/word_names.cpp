@@ -7,6 +7,7 @@
 #include <numeric>
 #include <span>
 
+#include "host/words/word_list.h"
 #include "platform/text/text.h"
 
 namespace quay {
@@ -292,9 +293,12 @@ std::vector<FoundWord> words_called(std::string_view text, Said said) {
 std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, bool may_be_expense) {
   constexpr double kExactly = 0.96;
   constexpr std::string_view kAny = "any ";  // "any fine" is also one for parking
-  if (std::ranges::any_of(found, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
+  std::vector<FoundWord> known;              // "business miles" were once asked for of company cars
+  std::ranges::copy_if(found, std::back_inserter(known),
+                       [](const FoundWord& word) { return !is_of_bygone_years(word.place->word()); });
+  if (std::ranges::any_of(known, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
   const bool has_word = std::ranges::any_of(
-      found, [](const FoundWord& word) { return word.has_all && word.is_whole && !word.by_general; });
+      known, [](const FoundWord& word) { return word.has_all && word.is_whole && !word.by_general; });
   const std::vector<std::string> said = stems(text);
   const auto is_said = [&](const std::string& stem) { return std::ranges::count(said, stem) > 0; };
   std::size_t most = 0;
