@@ -98,8 +98,8 @@ void warn_of_businesses_left_out(FileWarnings& warnings, const ClientImport& imp
     if (taxed.empty()) continue;
     warnings.add("this file doesn't name " + trade.name() + ", but that of an earlier import stays, and counts in " +
                  taxed + ". Name it under \"" + (trade.is_partnership() ? "partnerships" : "trades") +
-                 "\": with \"ended\" if it has, as the \"former_name\" of what it is called now, or with \"removed\": "
-                 "true if the client never had it");
+                 "\" with all its accounts, and with \"ended\" if it has; as the \"former_name\" of what it is called "
+                 "now; or with \"removed\": true if the client never had it");
   }
 }
 

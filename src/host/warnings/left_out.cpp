@@ -173,6 +173,37 @@ bool brings_anything_new(const ToldTwice& both) {
   return std::ranges::any_of(both.inside, brings_anything_new);
 }
 
+// Then it isn't the file of a late paper.
+bool keeps_anything(const ToldTwice& year) {
+  const auto is_kept = [](const ToldTwice& each) {
+    return each.before && each.now && is_missed(*each.word, *each.now);
+  };
+  return std::ranges::any_of(year.inside, [&](const ToldTwice& each) {
+    return each.word->kind == Word::Kind::List ? std::ranges::any_of(each.inside, is_kept) : is_kept(each);
+  });
+}
+
+// Such as a new address or bank account, which needn't have each word of the old.
+bool is_another_part(const ToldTwice& part) {
+  const auto has_amount = [](const Word& word) { return word.kind == Word::Kind::Amount; };
+  const auto has_other_text = [](const ToldTwice& each) {
+    return each.word->kind == Word::Kind::Text && each.before && each.now && each.before->value != each.now->value;
+  };
+  return std::ranges::none_of(part.word->words, has_amount) && std::ranges::any_of(part.inside, has_other_text);
+}
+
+// A sum in place of its parts, or the other way round.
+bool are_only_split_otherwise(const ToldTwice& list) {
+  constexpr double kRounding = 1;
+  double gone = 0, added = 0;
+  for (const ToldTwice& entry : list.inside) {
+    if (entry.before && entry.now) continue;
+    const std::vector<double> amounts = amounts_in(*list.word, entry.before ? *entry.before : *entry.now);
+    if (!amounts.empty()) (entry.before ? gone : added) += amounts.front();
+  }
+  return added != 0 && std::abs(gone - added) <= kRounding;
+}
+
 // What a file leaves out of a year, or of the client.
 class Loss {
  public:
@@ -196,15 +227,17 @@ class Loss {
   }
 
  private:
-  // A warning may have asked for it in another list. Some of those have no names.
+  // A warning may have asked for it in another list. Some of those have no names. But a company may well pay its
+  // director the same as salary and dividends.
   bool has_moved(const ToldTwice& gone) {
     const std::string name = letters_and_digits(name_of_entry(*gone.word, *gone.before));
     const std::vector<double> amounts = amounts_in(*gone.word, *gone.before);
     const auto moved = std::ranges::find_if(new_, [&](const ToldTwice* entry) {
+      if (entry->word->name == "employments" || gone.word->name == "employments") return false;
       const std::string new_name = letters_and_digits(name_of_entry(*entry->word, *entry->now));
       const std::vector<double> new_amounts = amounts_in(*entry->word, *entry->now);
-      return (new_name == name || !has_names(*entry->word)) &&
-             std::ranges::find_first_of(amounts, new_amounts) != amounts.end();
+      const bool may_lack_name = !has_names(*entry->word) && entry->word->subject == gone.word->subject;
+      return (new_name == name || may_lack_name) && std::ranges::find_first_of(amounts, new_amounts) != amounts.end();
     });
     if (moved == new_.end()) return false;
     new_.erase(moved);
@@ -226,7 +259,7 @@ class Loss {
       if (word.kind == Word::Kind::List) {
         look_into_list(each, place, lines);
       } else if (each.now) {
-        look_into(each, place + ", \"" + word.name + '"', lines);
+        if (!is_another_part(each)) look_into(each, place + ", \"" + word.name + '"', lines);
       } else if (is_missed(word, *each.before)) {
         gone_.push_back(each.before);
         if (lines)
@@ -238,8 +271,9 @@ class Loss {
   void look_into_list(const ToldTwice& list, const std::string& place, LinesForFile* lines) {
     const Word& word = *list.word;
     std::vector<const JsonValue*> gone, changed;
+    const bool are_all_there = are_only_split_otherwise(list);
     for (const ToldTwice& entry : list.inside) {
-      if (entry.now || !may_go(word) || !is_missed(word, *entry.before) || has_moved(entry)) continue;
+      if (entry.now || are_all_there || !may_go(word) || !is_missed(word, *entry.before) || has_moved(entry)) continue;
       gone.push_back(entry.before);
     }
     std::ranges::copy(gone, std::back_inserter(gone_));
@@ -295,7 +329,7 @@ bool holds(const JsonValue& part, const JsonValue* said) {
 }
 
 // A warning asks to correct or take out what was copied from the year before, and payments that a final print has
-// otherwise. A claim to pay less is withdrawn so. Who does that leaves out nothing else, and has no new paper.
+// otherwise. A claim to pay less is withdrawn so. Who does that leaves out nothing else.
 bool may_be_meant(const std::vector<const JsonValue*>& gone, const std::vector<CopiedWord>& copied) {
   return std::ranges::all_of(gone, [&](const JsonValue* said) {
     if (said->name == "payments_on_account") return !said->member("january_paid") && !said->member("july_paid");
@@ -323,7 +357,7 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
     }
     const ToldTwice both = hold_together(tax_year ? word_table().year : word_table().client, before, now, tax_year);
     const Loss loss(both, name, tax_year == 0);
-    const bool is_meant = tax_year && !brings_anything_new(both) &&
+    const bool is_meant = tax_year && (keeps_anything(both) || !brings_anything_new(both)) &&
                           may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before));
     has_loss = has_loss || (!loss.gone().empty() && !is_meant);
     if (!is_meant || loss.has_changes()) told.emplace_back(tax_year ? name : "the client", loss.lines());
@@ -331,11 +365,10 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
   // Changes alone are a correction. Beside a loss they may be a late paper.
   for (const auto& [what, lines] : told) {
     if (!has_loss || lines.empty()) continue;
-    warnings.add(
-        "this file leaves out what the practice had of " + what +
-        ", so it no longer counts. An import replaces all of that. Copy the lines that still hold into the file, "
-        "each to its place, and import again:" +
-        lines);
+    warnings.add("this file leaves out what the practice had of " + what +
+                 ", so it no longer counts. An import replaces all of that. Copy the lines that still hold into the "
+                 "file, each to its place, and import again. What you took out on purpose isn't told again:" +
+                 lines);
   }
 }
 

@@ -50,7 +50,8 @@ struct Marks {
 
   // Neither is corrected in both.
   bool may_be(const Marks& other) const {
-    return dates == other.dates || std::ranges::find_first_of(amounts, other.amounts) != amounts.end();
+    return dates == other.dates || amounts.empty() ||
+           std::ranges::find_first_of(amounts, other.amounts) != amounts.end();
   }
 };
 

@@ -106,6 +106,9 @@ TEST(ImportedAgain, EachEntryAndEachWordThatGoesIsTold) {
        in_2025(R"("disposals": {"asset": "B", "kind": "land", "date": "2024-06-01", "proceeds": 70000, "cost": 60000,
           "share": 50})"),
        R"("2025")", R"("uk_properties": [ { "address": "B", "rent": 9000, "share": 50 } ])"},
+      {in_2025(R"("employments": [{"employer": "B", "pay": 12000}])"),
+       in_2025(R"("uk_dividends": [{"payer": "B", "amount": 12000}])"), R"("2025")",
+       R"("employments": [ { "employer": "B", "pay": 12000 } ])"},
       // Two sales of one holding, and two accounts with a bank.
       {in_2025(R"("disposals": [{"asset": "B", "kind": "listed_shares", "date": "2024-06-01", "proceeds": 70000,
           "cost": 60000}])"),
@@ -160,6 +163,10 @@ TEST(ImportedAgain, ACorrectionIsNoLoss) {
        ames(R"("2025": {"trades": {"name": "Store", "loss_brought_forward": 90}})",
             ", " + replace_all(shop, "Shop\"", R"(Store", "former_name": "Shop")"))},
       {in_2025(claim), in_2025(R"("uk_dividends": [])")},
+      {in_2025(R"("uk_dividends": [{"payer": "Various", "amount": 2200}])"),
+       in_2025(R"("uk_dividends": [{"payer": "C", "amount": 1200}, {"payer": "D", "amount": 1000}])")},
+      {ames("\"2025\": {}", R"(, "address": {"line_1": "1 Elm Road", "county": "Kent", "postcode": "ME1 1AA"})"),
+       ames("\"2025\": {}", R"(, "address": {"line_1": "2 Oak Road", "postcode": "LS1 4AB"})")},
   };
   for (const std::vector<std::string>& files : cases) {
     ProgramInPractice program;
@@ -223,10 +230,10 @@ TEST(ImportedAgain, ACopiedYearTellsWhatItStillHas) {
   const std::string told = told_after(program, {two_years(with("61500", "812.40"))});
   EXPECT_NE(told.find(copied), std::string::npos) << told;
   EXPECT_EQ(told_after(program, {two_years(with("61500", "812.40"))}), "1 client imported\n");
-  // Who takes out what there wasn't again isn't asked to put it back.
+  // Who takes out what there wasn't again isn't asked to put it back, not even beside a new account.
   const std::string corrected = R"("employments": {"employer": "B", "pay": 61500, "tax_deducted": 12032},
       "personal_pensions": {"scheme": "NEST", "paid": 900}, "student_loan": "none",
-      "uk_interest": {"payer": "C", "gross": 640.12})";
+      "uk_interest": [{"payer": "C", "gross": 640.12}, {"payer": "D", "gross": 9}])";
   EXPECT_EQ(told_after(program, {two_years(corrected)}), "1 client imported\n");
 }
 
