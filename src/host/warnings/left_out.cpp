@@ -221,8 +221,7 @@ class Loss {
   std::string lines() const {
     constexpr const char* kChanged =
         "\n  Changed. Keep the old one as well, or the sum, if there were both; else copy from it only what the new "
-        "one "
-        "lacks:";
+        "one lacks:";
     return lines_.text() + (has_changes() ? kChanged + changed_.text() : "");
   }
 
