@@ -264,16 +264,17 @@ Doubts find_other_payments_on_account() {
   const CurrentClientContext& client = current_client();
   const int year_before = client.tax_year - 1;
   if (year_before < kFirstYearOfTaxCalculationGuide) return {};
+  const bool is_printed = was_posted_by_a_print(client.client_id, year_before);
+  if (!is_printed && !holds_year(year_before)) return {};
   const PaymentsOnAccount charged = GetPaymentsOnAccountCharged(client.client_id, client.tax_year);
   const auto payments = told_of_year("payments_on_account");
-  const bool is_printed = was_posted_by_a_print(client.client_id, year_before),
-             none_was_entered = payments && is_zero(charged.first),
+  const bool none_was_entered = payments && is_zero(charged.first),
              are_entered = none_was_entered || payments_on_account_were_entered(client.client_id, client.tax_year);
   if (are_entered && payments && payments->member("january_paid") && payments->member("july_paid")) return {};
   if (is_printed) {
     const auto posted = PersonalTax::Data::data_of<PersonalTax::Data::PostedYearDA>(client.int_ref(), year_before);
     if (is_zero(charged.first) && is_zero(posted.get_FirstOnAccount()) && !posted.get_ChangedSince()) return {};
-  } else if (!are_entered || !holds_year(year_before) || !has_all_accounts(client.int_ref(), year_before)) {
+  } else if (!are_entered || !has_all_accounts(client.int_ref(), year_before)) {
     return {};
   }
   // Few who pay nothing on account should. Whether this one may, the year's own run tells first.
