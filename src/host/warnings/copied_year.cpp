@@ -140,23 +140,28 @@ class CopiedYear {
     const std::string place = place_of(*both->word);
     if (both->word->kind == Word::Kind::Part) return visit(*both, place);
     for (const ToldTwice& entry : both->inside) {
-      const std::string name = entry.now ? name_of_entry(*both->word, *entry.now) : "";
-      const std::string place_of_entry = place + (name.empty() ? "" : ", " + name);
-      if (entry.before && entry.now) visit(entry, place_of_entry);
-      if (entry.before || !entry.now) continue;
-      for (const ToldTwice& other : both->inside) {
-        if (other.now) continue;
-        const ToldTwice renamed = hold_together(*both->word, *other.before, *entry.now, tax_year_);
-        if (has_same_part(renamed)) visit(renamed, place_of_entry);
+      if (!entry.now) continue;
+      const std::string name = name_of_entry(*both->word, *entry.now),
+                        place_of_entry = place + (name.empty() ? "" : ", " + name);
+      if (entry.before) {
+        visit(entry, place_of_entry);
+      } else if (list == "employments") {
+        visit_renamed(entry, *both, [&](const ToldTwice& renamed) { visit(renamed, place_of_entry); });
       }
     }
   }
 
-  // Such as last year's redundancy pay, with a new employer's name typed over the old.
-  static bool has_same_part(const ToldTwice& entry) {
-    return std::ranges::any_of(entry.inside, [](const ToldTwice& each) {
+  // A new employer's name may be typed over the old, and last year's redundancy pay stay.
+  template <typename Visit>
+  void visit_renamed(const ToldTwice& job, const ToldTwice& jobs, const Visit& visit) {
+    const auto is_same_part = [](const ToldTwice& each) {
       return each.word->has_words() && each.before && each.now && plain_json(*each.before) == plain_json(*each.now);
-    });
+    };
+    for (const ToldTwice& other : jobs.inside) {
+      if (other.now) continue;
+      const ToldTwice renamed = hold_together(*jobs.word, *other.before, *job.now, tax_year_);
+      if (std::ranges::any_of(renamed.inside, is_same_part)) visit(renamed);
+    }
   }
 
   // Of one word, or of all when it has no name.

@@ -232,7 +232,9 @@ class Loss {
     const std::string name = letters_and_digits(name_of_entry(*gone.word, *gone.before));
     const std::vector<double> amounts = amounts_in(*gone.word, *gone.before);
     const auto moved = std::ranges::find_if(new_, [&](const ToldTwice* entry) {
-      if (entry->word->name == "employments" || gone.word->name == "employments") return false;
+      if (entry->word == gone.word || entry->word->name == "employments" || gone.word->name == "employments") {
+        return false;
+      }
       const std::string new_name = letters_and_digits(name_of_entry(*entry->word, *entry->now));
       const std::vector<double> new_amounts = amounts_in(*entry->word, *entry->now);
       const bool may_lack_name = !has_names(*entry->word) && entry->word->subject == gone.word->subject;
