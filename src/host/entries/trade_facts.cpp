@@ -324,6 +324,15 @@ bool share_accounting_date(const TradeData& one, const TradeData& other) {
 
 }  // namespace
 
+const JsonValue* find_business(const JsonValue& client, const char* list, const std::string& name) {
+  const auto businesses = entries_of(client, list);
+  const auto found = std::ranges::find_if(businesses, [&](const JsonValue& business) {
+    return equal_ignoring_case(text_in(business, "name"), name) ||
+           equal_ignoring_case(text_in(business, "former_name"), name);
+  });
+  return found == businesses.end() ? nullptr : &*found;
+}
+
 Period days_of_accounts(const TradeData& trade) {
   const AccountingDates dates(read_accounting_dates(trade.business.number), trade.business.commenced);
   Period days;

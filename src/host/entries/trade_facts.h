@@ -12,6 +12,10 @@ namespace quay {
 // While the entries of one are read, ClientImport::trade has its involvement.
 std::vector<FactKeeper> trade_fact_keepers();
 
+// The business that a client file has under that name, or had before it got another; null when there is none. `list` is
+// "trades" or "partnerships".
+const JsonValue* find_business(const JsonValue& client, const char* list, const std::string& name);
+
 // From the first to the last of a trade. Those of a bare accounting date don't count.
 Period days_of_accounts(const PersonalTax::Data::TradeData& trade);
 

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "host/entries/account_facts.h"
+#include "host/entries/trade_facts.h"
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
 #include "store/return_dates.h"
@@ -13,16 +14,6 @@
 
 namespace quay {
 namespace {
-
-// Also one that has another name now.
-const JsonValue* find_business(const JsonValue& client, const char* list, const std::string& name) {
-  const auto businesses = entries_of(client, list);
-  const auto found = std::ranges::find_if(businesses, [&](const JsonValue& business) {
-    return equal_ignoring_case(text_in(business, "name"), name) ||
-           equal_ignoring_case(text_in(business, "former_name"), name);
-  });
-  return found == businesses.end() ? nullptr : &*found;
-}
 
 // The accounts that this file tells otherwise, or leaves out.
 std::vector<Period> changed_accounts(const JsonValue& before, const JsonValue& now) {

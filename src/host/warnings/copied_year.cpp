@@ -94,13 +94,9 @@ constexpr ChangingAmount kChangingAmounts[] = {
 };
 
 // Of these one may well be the same, but not all.
-struct Savings {
-  std::string_view list, amount;
-};
-constexpr Savings kSavings[] = {{"uk_interest", "gross"},           {"taxed_interest", "net"},
-                                {"national_savings", "interest"},   {"unit_trust_interest", "gross"},
-                                {"foreign_interest", "gross"},      {"uk_dividends", "amount"},
-                                {"unit_trust_dividends", "amount"}, {"foreign_dividends", "gross"}};
+constexpr std::string_view kSavings[] = {"uk_interest",          "taxed_interest",   "national_savings",
+                                         "unit_trust_interest",  "foreign_interest", "uk_dividends",
+                                         "unit_trust_dividends", "foreign_dividends"};
 
 class CopiedYear {
  public:
@@ -119,7 +115,7 @@ class CopiedYear {
       visit("state_pension",
             [&](const ToldTwice& entry, const std::string& place) { add_amounts(entry, "amount", place); });
     }
-    for (const Savings& row : kSavings) add_savings(row);
+    for (const std::string_view list : kSavings) add_savings(list);
     const ToldTwice* note = year_.member(kNote);
     if (note && note->before && note->now && plain_json(*note->before) == plain_json(*note->now)) {
       add(place_of(*note->word), *note->now);
@@ -174,16 +170,17 @@ class CopiedYear {
     }
   }
 
-  void add_savings(const Savings& row) {
+  void add_savings(std::string_view name) {
     constexpr double kLeast = 100;
-    const ToldTwice* list = year_.member(row.list);
+    const ToldTwice* list = year_.member(name);
     if (!list || !list->before || !list->now || plain_json(*list->before) != plain_json(*list->now)) return;
     double sum = 0;
     bool has_odd_amount = false;
     for (const ToldTwice& entry : list->inside) {
-      const double amount = pounds_in(*entry.now, row.amount);
-      sum += amount;
-      has_odd_amount = has_odd_amount || is_odd(amount);
+      const std::vector<double> amounts = amounts_in(*list->word, *entry.now);
+      if (amounts.empty()) continue;
+      sum += amounts.front();
+      has_odd_amount = has_odd_amount || is_odd(amounts.front());
     }
     if (sum >= kLeast && has_odd_amount) add(place_of(*list->word) + ": all entries", *list->now);
   }

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/entries/trade_facts.h"
 #include "host/warnings/copied_year.h"
 #include "host/warnings/earlier_import.h"
 #include "host/warnings/told_twice.h"
@@ -30,14 +31,11 @@ constexpr const char* kBusinesses[] = {"trades", "partnerships"};
 // What goes with a business that the file removes, while one that it renames has its new name.
 void follow_businesses(JsonValue& before, const JsonValue& client) {
   for (const char* list : kBusinesses) {
-    for (const JsonValue& business : entries_of(client, list)) {
-      const std::string name = text_in(business, "name"), former_name = text_in(business, "former_name");
-      for (JsonValue& known : entries_of(before, list)) {
-        const std::string known_name = text_in(known, "name");
-        if (known_name.empty()) continue;
-        if (equal_ignoring_case(known_name, former_name)) known.member("name")->value = name;
-        if (equal_ignoring_case(known_name, name) && says_yes(&business, "removed")) known.members.clear();
-      }
+    for (JsonValue& known : entries_of(before, list)) {
+      const JsonValue* business = find_business(client, list, text_in(known, "name"));
+      if (!business) continue;
+      known.member("name")->value = text_in(*business, "name");
+      if (says_yes(business, "removed")) known.members.clear();
     }
   }
 }
@@ -166,11 +164,6 @@ bool is_another(const ToldTwice& entry) {
   return letters_and_digits(name_of_entry(*entry.word, *entry.before)) !=
              letters_and_digits(name_of_entry(*entry.word, *entry.now)) ||
          std::ranges::any_of(entry.inside, has_other_amount);
-}
-
-bool brings_anything_new(const ToldTwice& both) {
-  if (!both.before && both.inside.empty()) return is_missed(*both.word, *both.now);
-  return std::ranges::any_of(both.inside, brings_anything_new);
 }
 
 // Then it isn't the file of a late paper.
@@ -358,8 +351,8 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
     }
     const ToldTwice both = hold_together(tax_year ? word_table().year : word_table().client, before, now, tax_year);
     const Loss loss(both, name, tax_year == 0);
-    const bool is_meant = tax_year && (keeps_anything(both) || !brings_anything_new(both)) &&
-                          may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before));
+    const bool is_meant =
+        tax_year && keeps_anything(both) && may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before));
     has_loss = has_loss || (!loss.gone().empty() && !is_meant);
     if (!is_meant || loss.has_changes()) told.emplace_back(tax_year ? name : "the client", loss.lines());
   }

@@ -129,9 +129,11 @@ TEST(ImportedAgain, EachEntryAndEachWordThatGoesIsTold) {
 }
 
 TEST(ImportedAgain, ACorrectionIsNoLoss) {
-  const std::string shop = R"("trades": {"name": "Shop", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+  const std::string
+      shop = R"("trades": {"name": "Shop", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
       "profit": 9000}, "business": {"description": "Joiner"}})",
-                    claim = R"("uk_dividends": [], "reduced_payments_on_account": {"each": 0, "reason": "C"})";
+      claim =
+          R"("uk_dividends": {"payer": "B", "amount": 9}, "reduced_payments_on_account": {"each": 0, "reason": "C"})";
   const std::string loss_of_2024 = R"("2024": {"disposals": {"asset": "B", "kind": "listed_shares",
       "date": "2023-06-01", "proceeds": 100, "cost": 1000}}, )";
   const auto expenses = [](const char* words) {
@@ -162,7 +164,7 @@ TEST(ImportedAgain, ACorrectionIsNoLoss) {
       {ames(R"("2025": {"trades": {"name": "Shop", "loss_brought_forward": 90}})", ", " + shop),
        ames(R"("2025": {"trades": {"name": "Store", "loss_brought_forward": 90}})",
             ", " + replace_all(shop, "Shop\"", R"(Store", "former_name": "Shop")"))},
-      {in_2025(claim), in_2025(R"("uk_dividends": [])")},
+      {in_2025(claim), in_2025(R"("uk_dividends": {"payer": "B", "amount": 9})")},
       {in_2025(R"("uk_dividends": [{"payer": "Various", "amount": 2200}])"),
        in_2025(R"("uk_dividends": [{"payer": "C", "amount": 1200}, {"payer": "D", "amount": 1000}])")},
       {ames("\"2025\": {}", R"(, "address": {"line_1": "1 Elm Road", "county": "Kent", "postcode": "ME1 1AA"})"),
