@@ -22,6 +22,10 @@ void use_environment(EnvironmentSwitches* switches) {
   current() = switches;
 }
 
+bool run_is_told() {
+  return !current() || !current()->compares_prints;
+}
+
 bool CheckVoxEnv() {
   if (!current()) screen().message("NULL", "vox_env");
   return current() != nullptr;

@@ -5,6 +5,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/client/one_state.h"
+#include "engine/environment.h"
 #include "engine/output/form_year.h"
 #include "engine/output/print_files.h"
 #include "platform/screen/screen.h"
@@ -48,19 +49,29 @@ std::optional<mm_buffer> owed_for(const HostSelection& selected) {
   return owed;
 }
 
-void name_years_printed_otherwise(HostSelection later) {
-  const int printed_year = later.tax_year;
+struct PrintsCompared {
+  PrintsCompared() { environment()->compares_prints = true; }
+  ~PrintsCompared() { environment()->compares_prints = false; }
+};
+
+void name_years_printed_otherwise(const HostSelection& printed) {
+  const PrintsCompared compared;
+  HostSelection later = printed;
+  bool is_any_computed = false;
   for (const int tax_year : years_of_client(later.client_id)) {
     later.tax_year = tax_year;
     PostedYearDA print(client_of(later), tax_year);
-    if (tax_year <= printed_year || !print.Read()) continue;
-    const auto owed = print.get_Data().get_ChangedSince() ? std::nullopt : owed_for(later);
+    if (tax_year <= printed.tax_year || !print.Read()) continue;
+    const bool has_figures = !print.get_Data().get_ChangedSince() && !is_negative(print.get_Data().get_FirstCameOff());
+    const auto owed = has_figures ? owed_for(later) : std::nullopt;
+    is_any_computed |= has_figures;
     const std::string change = change_since_print(client_of(later), tax_year, owed);
     if (!change.empty()) screen().warning(change);
-    if (tax_year != printed_year + 1) continue;
+    if (tax_year != printed.tax_year + 1) continue;
     const std::string entered = payments_entered_otherwise(client_of(later), tax_year);
     if (!entered.empty()) screen().warning(entered);
   }
+  if (is_any_computed) owed_for(printed);  // whose figures others are to find
 }
 
 }  // namespace

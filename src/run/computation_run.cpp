@@ -155,7 +155,7 @@ std::string with_six_decimals(double value) {
 
 void write_box_values(double seconds) {
   const auto configuration = config_read();
-  if (!configuration) return;
+  if (!configuration || !run_is_told()) return;
   std::string lines;
   for (const TaxBox& box : computed_boxes()) {
     lines.append(box.name).append("\t\t\t\t").append(with_six_decimals(box.value)).push_back('\n');

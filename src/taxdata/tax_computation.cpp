@@ -1,5 +1,6 @@
 #include "taxdata/tax_computation.h"
 
+#include "engine/environment.h"
 #include "platform/errors/errors.h"
 #include "platform/files/whole_file.h"
 #include "platform/money/money.h"
@@ -71,7 +72,7 @@ void TaxComputation::bind_stores() {
 }
 
 void TaxComputation::RunComputation() {
-  if (suite().count_computation && IsRunningStandalonePersonalTaxCalc() != 1) {
+  if (suite().count_computation && IsRunningStandalonePersonalTaxCalc() != 1 && run_is_told()) {
     suite().count_computation(tax_year_, trigger_source_);
   }
   significant_data_found_ = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "engine/environment.h"
 #include "records/fields/capital_gains.h"
 #include "rules/tax_years.h"
 #include "taxdata/numbered_figures.h"
@@ -76,7 +77,7 @@ void TaxData::SetTaxDataCallback(Callback to_call) {
 }
 
 void TaxData::NotifyTaxDataCallback() {
-  if (callback()) callback()(*this);
+  if (callback() && run_is_told()) callback()(*this);
 }
 
 }  // namespace quay

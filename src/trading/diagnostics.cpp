@@ -1,6 +1,7 @@
 #include <set>
 #include <sstream>
 
+#include "engine/environment.h"
 #include "platform/files/whole_file.h"
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
@@ -109,7 +110,7 @@ void write_trade(std::ostream& out, std::span<const SoleTradeYear> years, const 
 
 void WriteBasisDiagnostics(const std::string& client_reference, std::span<const SoleTradeYear> years) {
   const auto configuration = config_read();
-  if (!configuration || years.empty()) return;
+  if (!configuration || years.empty() || !run_is_told()) return;
   std::ostringstream out;
   out << "Client is " << client_reference << kLineEnd;
   std::set<std::int32_t> businesses;

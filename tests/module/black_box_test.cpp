@@ -5,11 +5,14 @@
 
 #include "engine/client/current_client.h"
 #include "module/averaging_black_box.h"
+#include "platform/settings/settings.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "reports/data_mining.h"
 #include "session/environment.h"
+#include "session/hooks.h"
 #include "session/make_helper.h"
+#include "session/report_options.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/clients.h"
 #include "tests/support/printed_reports.h"
@@ -74,6 +77,44 @@ TEST(OtherModules, AreHandedTheFiguresOfTheYearAskedForOnce) {
   FarmersAveragingBlackBoxCleanup(averaging, &host.control);
   TaxData::SetTaxDataCallback(nullptr);
   EXPECT_EQ(years, (std::vector{2025, 2024}));
+}
+
+// The trade began in 2025, so only that year has workings of one.
+TEST(OtherModules, HearNothingOfALaterYearThatAPrintIsHeldAgainst) {
+  static std::vector<int> years;
+  std::vector<int> in_use;
+  TestHost host(2025);
+  const PrintedReports reports;
+  session_hooks().choose_report_options = [](std::string_view, ReportOptions& options) {
+    options.status = ReportOptions::kFinal;
+    return true;
+  };
+  import_client_text(R"({"client": {"reference": "T1", "surname": "Trader", "trades": {"name": "Shop",
+      "started": "2024-04-06", "accounts": [{"from": "2024-04-06", "until": "2025-04-05", "profit": 20000}]}},
+      "years": {"2024": {"uk_dividends": {"payer": "Quay plc", "amount": 40000}}, "2025": {}}})");
+  const auto print = [&](int tax_year) {
+    host.selection = {"T1", "", tax_year, 1};
+    TTVOXCurChange(&host.control);
+    host.command(3002);
+  };
+  const std::filesystem::path files = config_read().value().system_directory;
+  host.in_session([&] {
+    print(2025);
+    std::filesystem::remove(files / "diag.vox");
+    TaxData::SetTaxDataCallback([](TaxData&) { years.push_back(current_client().tax_year); });
+    suite().mark_client_in_use = [&](std::int32_t, std::int32_t tax_year) { in_use.push_back(tax_year); };
+    print(2024);
+    EXPECT_EQ(current_client().tax_year, 2024);
+    EXPECT_EQ(tax_data().result(Result::kTotalIncomeOfAllSources), 40'000);
+  });
+  TaxData::SetTaxDataCallback(nullptr);
+  suite() = {};
+  session_hooks().choose_report_options = nullptr;
+  EXPECT_EQ(host.screen.warnings.back().substr(0, 22), "Since 2025 was printed");
+  EXPECT_EQ(years, std::vector{2024});
+  EXPECT_EQ(std::ranges::count(in_use, 2025), 0);
+  EXPECT_NE(file_contents(files / "compfigs.txt").find("total income\t\t\t\t40000"), std::string::npos);
+  EXPECT_FALSE(std::filesystem::exists(files / "diag.vox"));
 }
 
 TEST(OtherModules, AreRefusedWhileARunIsUnderWay) {

@@ -4,6 +4,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/engine_state.h"
+#include "engine/environment.h"
 #include "engine/output/report_output.h"
 #include "engine/output/warnings.h"
 #include "platform/dates/dates.h"
@@ -165,7 +166,7 @@ YearInPrint read_year(bool quiet) {
   if (!tax_data().has_tax_figure(client.tax_year)) return nullptr;
   auto year = std::make_shared<ComputationYear>(client.client_id, client.tax_year, quiet);
   if (year->read_results()) {
-    tell(suite().mark_client_in_use, client.client_id, client.tax_year);
+    if (run_is_told()) tell(suite().mark_client_in_use, client.client_id, client.tax_year);
     return year;
   }
   if (!quiet) screen().status(kNothingToPrint);
