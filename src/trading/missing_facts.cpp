@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/client/current_client.h"
+#include "engine/client/told_of_year.h"
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
 #include "records/client_years.h"
@@ -286,12 +287,24 @@ bool may_pass_yearly_maximum(double pay) {
   return is_positive(profit) && is_above(class_1, room);
 }
 
+// 0 says that none of a job's pay bore Class 1, as from pension age on.
+double pay_told_to_bear_no_class_1() {
+  double pay = 0;
+  const auto told = told_of_year();
+  if (!told) return pay;
+  for (const JsonValue& job : entries_of(*told, "employments")) {
+    if (job.member("ni_earnings")) pay += pounds_in(job, "pay");
+  }
+  return pay;
+}
+
 // Class 1 counts for the yearly maximum only as it is entered: SI 2001/1004 reg 100.
 void warn_of_class_1_beside_class_4() {
   if (current_client().tax_year < kFirstYearOfClass2InReturn || !is_positive(class_4_total())) return;
   const Record& jobs = tax_data().EmploymentRecordCopy;
   const mm_buffer pay = jobs.money(employment_page::kPay), earnings = jobs.money(employment_page::kEarningsForNic);
-  if (is_zero(earnings) && is_zero(jobs.money(employment_page::kNicPaid)) && may_pass_yearly_maximum(pay.amount)) {
+  if (is_positive(pay) && is_zero(earnings) && is_zero(jobs.money(employment_page::kNicPaid)) &&
+      may_pass_yearly_maximum(pay.amount - pay_told_to_bear_no_class_1())) {
     warn("Class 4 is charged in full, though the Class 1 of an employment may lower it. Enter \"ni_earnings\".");
   }
   if (is_positive(earnings) && !is_below(earnings, pay) &&

@@ -140,6 +140,11 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
   const auto job_with = [](int pay, const char* more) {
     return strprintf(R"("employments": {"employer": "A", "pay": %d %s})", pay, more);
   };
+  const auto exempt_beside = [](int pay) {
+    return strprintf(R"("employments": [{"employer": "A", "pay": 60000, "ni_earnings": 0},
+        {"employer": "B", "pay": %d}])",
+                     pay);
+  };
   const std::string trade = trader_of(2025);
   const std::string letting = R"("uk_properties": {"address": "A", "rent": 30000})";
   const auto after_a_break = [](const char* expense) {
@@ -452,6 +457,7 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"the Class 1 of an employment",
        {2025, job_paying(60000), trade},
        {2025, job_with(60000, R"(, "ni_paid": 3016)"), trade}},
+      {"the Class 1 of an employment", {2025, exempt_beside(20273), trade}, {2025, exempt_beside(20272), trade}},
       {"are all of the pay",
        {2025, job_with(30000, R"(, "ni_earnings": 30000)"), trade},
        {2025, job_with(30000, R"(, "ni_earnings": 17430)"), trade}},
