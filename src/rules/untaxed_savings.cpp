@@ -17,12 +17,16 @@ double untaxed_savings_left(const IncomeWithSavings& income, const RatesData& ra
   const auto left_with = [&](const char* savings_allowance) {
     return allowance_left + free_band + figure(savings_allowance) - income.savings;
   };
-  // Who has lost the personal allowance pays the additional rate.
-  if (allowance == 0) return left_with("savings.personal_savings_allowance_additional_rate_taxpayer");
-  // The interest itself may reach above the basic rate limit, which in Scotland is the same for this.
-  const double up_to_limit = figure("bands.basic.up_to_taxable_income") + allowance - income.total;
-  return std::max(left_with("savings.personal_savings_allowance_higher_rate_taxpayer"),
-                  std::min(left_with("savings.personal_savings_allowance_basic_rate_taxpayer"), up_to_limit));
+  // The interest itself may reach above a limit, which in Scotland is the same for this.
+  const auto left_below = [&](const char* limit, const char* savings_allowance) {
+    return std::min(left_with(savings_allowance), figure(limit) + allowance - income.adjusted_net);
+  };
+  const double untaxed = std::max(
+      {left_below("bands.basic.up_to_taxable_income", "savings.personal_savings_allowance_basic_rate_taxpayer"),
+       left_below("bands.higher.up_to_taxable_income", "savings.personal_savings_allowance_higher_rate_taxpayer"),
+       left_with("savings.personal_savings_allowance_additional_rate_taxpayer")});
+  const auto allowance_limit = rates.find_figure("allowances.personal_allowance_income_limit");
+  return allowance_limit && allowance > 0 ? std::min(untaxed, *allowance_limit - income.adjusted_net) : untaxed;
 }
 
 }  // namespace quay

@@ -108,11 +108,12 @@ double untaxed_interest() {
   return untaxed_savings_left({.savings = figures.result(Result::kSavingsIncomeOfAllSources),
                                .earnings = figures.result(Result::kNonSavingsIncomeOfAllSources),
                                .total = figures.result(Result::kTotalIncomeOfAllSources),
+                               .adjusted_net = figures.result(Result::kAdjustedNetIncome),
                                .personal_allowance = figures.result(Result::kPersonalAllowanceLeft)},
                               GetRates(current_client().tax_year));
 }
 
-// Unless all the interest that `other` may have left out would bear no tax.
+// Unless all the interest that `other` may have left out would cost no tax.
 void warn_of_interest(const InterestOfOne& interest, double untaxed, const char* one, const char* other) {
   if (!is_above(interest.of_the_other, untaxed)) return;
   for (const auto& [name, share] : interest.accounts) {

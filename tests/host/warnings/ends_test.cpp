@@ -299,6 +299,9 @@ TEST(WarningsEnd, OfCouples) {
   const auto half_of_account = [&](int interest, int pay_of_b, const std::string& of_b) {
     return couple(year(2025, job(20000, account(interest, R"(, "share": 50)"))), year(2025, job(pay_of_b, of_b)));
   };
+  const auto half_of_800_in_2022 = [&](int pay_of_b) {
+    return couple(year(2022, job(20000, account(800, R"(, "share": 50)"))), year(2022, job(pay_of_b, "")));
+  };
   const char *const no_account = "doesn't have that account", *const scottish = R"(, "taxpayer_status": "scottish")";
   // The file of B is the older one, and that of A tells of the marriage.
   const auto told_before_marriage = [&](const std::string& of_b) {
@@ -327,6 +330,10 @@ TEST(WarningsEnd, OfCouples) {
       // The interest itself reaches above the basic rate limit.
       {no_account, half_of_account(1002, 49970, ""), half_of_account(1000, 49970, "")},
       {no_account, half_of_account(2002, 46000, scottish), half_of_account(2000, 46000, scottish)},
+      // The additional rate began at 150,000, and interest took away personal allowance from 100,000 on.
+      {no_account, half_of_800_in_2022(100500), half_of_800_in_2022(130000)},
+      {no_account, half_of_800_in_2022(99700), half_of_800_in_2022(99600)},
+      {no_account, half_of_800_in_2022(149700), half_of_800_in_2022(149600)},
       // An own account at the same bank can hold the rest only when it is large enough.
       {no_account, half_of_account(9000, 60000, account(100, "")), half_of_account(9000, 60000, account(4600, ""))},
       {"more than 100% of it", couple(year(2025, bond("")), year(2025, bond(""))),
