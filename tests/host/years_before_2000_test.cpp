@@ -96,6 +96,17 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
        (50000 - 4045 - 26100) * 0.17},
       {1997, R"("foreign_policy_gains": {"company": "A", "gain": 40000, "years": 1, "tax_treated_as_paid": true})",
        (40000 - 3765 - 25500) * 0.16},
+      {1997, R"("foreign_policy_gains": {"company": "A", "gain": 13573.63, "years": 1, "tax_treated_as_paid": true})",
+       0},
+      {1998,
+       R"("life_policy_gains": [{"company": "A", "gain": 13573.63, "years": 1, "tax_treated_as_paid": true},
+                                {"company": "B", "gain": 6881.04, "years": 1, "tax_treated_as_paid": true}])",
+       0},
+      {1999, R"("life_policy_gains": {"company": "A", "gain": 13573.63, "years": 1, "tax_treated_as_paid": true})", 0},
+      {1999,
+       R"("employments": {"employer": "A", "pay": 20000},
+          "life_policy_gains": {"company": "A", "gain": 6881.04, "years": 1, "tax_treated_as_paid": true})",
+       3506.15},
       {1999, R"("scrip_dividends": {"amount": 32000, "notional_tax": 8000})", (40000 - 4195 - 27100) * 0.2},
       {1999,
        R"("state_pension": {"amount": 3000},
@@ -176,6 +187,10 @@ TEST_F(YearsBefore2000, GiveTheTaxThatWasWorkedOutByHand) {
     SCOPED_TRACE(std::to_string(expected.tax_year) + " " + expected.words);
     import(expected.tax_year, expected.words, expected.person);
     EXPECT_NEAR(figures()["worksheets"]["TaxDuePaymentsRecord"]["total_due"], expected.total_due, 0.001);
+    if (expected.total_due == 0) {
+      const std::string page = run({"report", "tax-computation"}).printed;
+      EXPECT_EQ(page.find("0.01"), std::string::npos) << page;
+    }
     expect_sound_pages();
   }
 }
