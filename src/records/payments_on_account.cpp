@@ -71,7 +71,8 @@ bool payments_on_account_were_entered(std::int32_t client_id, int tax_year) {
 }
 
 bool is_in_tax_account(std::int32_t client_id, int tax_year, int type) {
-  return OpenAccount().find(client_id, tax_year, type).has_value();
+  const auto transaction = OpenAccount().find(client_id, tax_year, type);
+  return transaction && !is_zero(AccountItemAmount(*transaction));
 }
 
 }  // namespace quay

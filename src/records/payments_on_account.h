@@ -16,7 +16,7 @@ PaymentsOnAccount GetPaymentsOnAccountCharged(std::int32_t client_id, int tax_ye
 // Whether they were entered as HMRC asked for them, and not only posted from the computation of the year before.
 bool payments_on_account_were_entered(std::int32_t client_id, int tax_year);
 
-// Whether the account has a transaction of this type (account_type) for the year.
+// Whether the account has a transaction of this type (account_type) for the year, other than one corrected to 0.
 bool is_in_tax_account(std::int32_t client_id, int tax_year, int type);
 
 }  // namespace quay

@@ -244,18 +244,20 @@ Doubts find_untold_tax_in_code() {
   return doubts;
 }
 
-std::string advice_on_entered_payments(int year_before, const mm_buffer& left, bool is_printed) {
-  if (is_printed) {
-    return strprintf(
-        "asks for £%.2f. Leave out \"payments_on_account\", and those of its final print come off. If "
-        "others were paid before %d was amended, say so with \"january_paid\" and \"july_paid\".",
-        left.amount, year_before);
-  }
+std::string advice_on_entered_payments(int year_before, const mm_buffer& left, bool is_printed, bool are_nothing) {
   const PaymentsOnAccount payments = in_pence(left.amount);
-  return strprintf(
-      "asks for £%.2f and £%.2f. Enter these, or print %d as final and leave out \"payments_on_account\". "
-      "If HMRC asked for others, add what was paid, as \"january_paid\" and \"july_paid\".",
-      payments.first.amount, payments.second.amount, year_before);
+  const std::string asks =
+      is_printed
+          ? strprintf("asks for £%.2f. Leave out \"payments_on_account\", and those of its final print come off. ",
+                      left.amount)
+          : strprintf(
+                "asks for £%.2f and £%.2f. Enter these, or print %d as final and leave out "
+                "\"payments_on_account\". ",
+                payments.first.amount, payments.second.amount, year_before);
+  if (are_nothing) return asks + kAdviceIfNoneWereAsked;
+  if (!is_printed) return asks + "If HMRC asked for others, add what was paid, as \"january_paid\" and \"july_paid\".";
+  return asks + strprintf("If others were paid before %d was amended, say so with \"january_paid\" and \"july_paid\".",
+                          year_before);
 }
 
 // The payments on account that come off the year's tax are those of a print of the year before, or the user's own. That
@@ -289,7 +291,7 @@ Doubts find_other_payments_on_account() {
         strprintf(" If a claim has lowered them, enter it as \"reduced_payments_on_account\" of %d.", year_before);
     return {strprintf("%d enters a first payment on account of £%.2f, but %d ", client.tax_year, charged.first.amount,
                       year_before) +
-            advice_on_entered_payments(year_before, left, is_printed) +
+            advice_on_entered_payments(year_before, left, is_printed, is_zero(charged.first + charged.second)) +
             (is_below(charged.first, left) ? after_a_claim : "")};
   }
   return {

@@ -155,15 +155,15 @@ std::string payments_entered_otherwise(const PMCO_INT_REF& client, int tax_year)
   const auto before = PersonalTax::Data::data_of<PersonalTax::Data::PostedYearDA>(client, tax_year - 1);
   const PaymentsOnAccount asked{before.get_FirstOnAccount(), before.get_SecondOnAccount()},
       entered = GetPaymentsOnAccountCharged(client.id, tax_year);
-  if (!payments_on_account_were_entered(client.id, tax_year) || tells_what_was_paid(client, tax_year) ||
-      are_alike(asked, entered)) {
-    return {};
-  }
+  if (tells_what_was_paid(client, tax_year) || are_alike(asked, entered)) return {};
+  const char* const advice =
+      is_zero(entered.first + entered.second)
+          ? kAdviceIfNoneWereAsked
+          : "If the former were paid and not given back, add \"january_paid\" and \"july_paid\".";
   return strprintf(
-      "%d was printed with the payments on account that its file enters, %s, but %d asks for %s. If the former were "
-      "paid and not given back, add \"january_paid\" and \"july_paid\". Else leave out \"payments_on_account\", and "
-      "print %d again with \"--status final\"",
-      tax_year, both_of(entered).c_str(), tax_year - 1, both_of(asked).c_str(), tax_year);
+      "%d was printed with the payments on account that its file enters, %s, but %d asks for %s. %s Else leave "
+      "out \"payments_on_account\", and print %d again with \"--status final\"",
+      tax_year, both_of(entered).c_str(), tax_year - 1, both_of(asked).c_str(), advice, tax_year);
 }
 
 void warn_of_payments_on_account(const AmountsDue& due) {

@@ -10,6 +10,7 @@
 #include "reports/tax_computation/tax_computation.h"
 #include "store/account_posting.h"
 #include "store/return_dates.h"
+#include "store/told_year.h"
 #include "worksheets/payments_on_account.h"
 
 namespace quay {
@@ -23,12 +24,14 @@ void post(const AmountsDue& due, const CurrentClientContext& client) {
   const PaymentsOnAccount asked = next_payments().computed;
   // The next year's file may have told of others before, which stayed until now.
   const bool replaces_payments = next_file_takes_payments_of_print(asked);
+  // Else that file enters its own. A 0 of them may have no transaction that would keep it.
+  const bool enters_its_own = !replaces_payments && PersonalTax::Data::told_year(client.int_ref(), client.tax_year + 1);
   for (const auto& [type, payment] :
        {std::pair(FirstPaymentOnAccount, asked.first), std::pair(SecondPaymentOnAccount, asked.second)}) {
     if (replaces_payments) {
       account.charge_as_computed(type, client.tax_year + 1, payment.amount);
     } else {
-      account.post_computed(type, client.tax_year + 1, payment.amount);
+      account.post_computed(type, client.tax_year + 1, enters_its_own ? 0 : payment.amount);
     }
   }
   PersonalTax::Data::PostedYearData posted;

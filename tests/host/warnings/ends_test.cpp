@@ -461,13 +461,17 @@ TEST(WarningsEnd, OfACopiedYear) {
   };
   const char *const asked = "a first payment on account of £0.00, but 2024 asks for £1143.00",
                     *const amends = "Say \"amends_return\"";
-  const std::string wrong = R"(, "payments_on_account": {"january": 700, "july": 700})";
+  const std::string wrong = R"(, "payments_on_account": {"january": 700, "july": 700})",
+                    none_asked = R"(, "payments_on_account": {"january": 0, "july": 0, "january_paid": 0,
+      "july_paid": 0})";
   expect_to_end({
       {asked, copied("", none), copied(claim, none)},
       {asked, copied("", none), copied("", "")},
       {asked, draft(none), draft(R"(, "payments_on_account": {"january": 1143, "july": 1143})")},
       {asked, draft(none), {draft(none)[0], draft("")[0], "2024"}},
       {asked, draft(none), {draft(none)[0], "2024", draft("")[0]}},
+      {asked, {draft(none)[0], "2024"}, {draft(none_asked)[0], "2024"}},
+      {asked, {draft(wrong)[0], draft(none)[0]}, {draft(wrong)[0], draft(none_asked)[0]}},
       {"asks for", {draft_of_2006(wrong)}, {draft_of_2006(wrong), draft_of_2006(""), "2005"}},
       {"asks for", {draft_of_2006(wrong)}, {draft_of_2006(wrong), "2005", draft_of_2006("")}},
       {asked, copied("", R"(, "payments_on_account": {"january": 0, "july": 0})"), copied("", "")},

@@ -378,6 +378,32 @@ TEST(YearBefore, NamesTheLaterPrintWhoseFileEntersOtherPayments) {
   }
 }
 
+// 2025 bears 9,913.87. Of its payments on account the final print of 2024 replaces none that its file enters.
+TEST(YearBefore, LeavesAnEnteredPaymentOfNothing) {
+  const std::string dividends = R"("uk_dividends": {"amount": 70000})";
+  const struct {
+    const char *payments, *balance, *named;
+  } cases[] = {
+      {"0", "9,913.87", "its file enters, nothing, but 2024 asks for £4935.06 and £4935.06. If HMRC asked for none"},
+      {R"({"january": 0, "july": 900})", "9,013.87", "its file enters, £0.00 and £900.00, but"},
+      {R"({"january": 4935.06, "july": 0})", "4,978.81", "its file enters, £4935.06 and £0.00, but"},
+  };
+  for (const auto& [payments, balance, named] : cases) {
+    const std::string file = two_years({dividends, dividends + R"(, "payments_on_account": )" + payments});
+    YearsInPractice practice;
+    practice.import(file);
+    practice.computation(2025, "final");
+    const std::string warned = practice.computation(2024, "final");
+    EXPECT_TRUE(has(warned, named)) << warned;
+    for (int imports = 1; imports <= 2; ++imports) {
+      practice.computation(2025);
+      EXPECT_TRUE(has(practice.page(), std::string("Balancing payment due for 2024-2025 ") + balance))
+          << practice.page();
+      EXPECT_EQ(practice.import(file), "1 client imported ");
+    }
+  }
+}
+
 // A loss of 2023 is 5,000 more. It comes off 2024's profit at 20% and 9%, and leaves nothing for 2025.
 TEST(YearBefore, MayChangeTheTaxOfALaterPrint) {
   YearsInPractice practice;
