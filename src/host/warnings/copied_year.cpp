@@ -9,6 +9,7 @@
 #include "host/warnings/earlier_import.h"
 #include "host/warnings/told_twice.h"
 #include "platform/dates/dates.h"
+#include "platform/money/money.h"
 #include "platform/text/text.h"
 #include "store/told_year.h"
 
@@ -17,10 +18,10 @@ namespace {
 
 constexpr const char* kNote = "additional_information";
 
-// Nobody agrees on such a pay, or estimates such a turnover.
-bool is_odd(double amount) {
-  constexpr double kRound = 10, kPound = 1;
-  return std::abs(std::remainder(amount, kRound)) >= kPound;
+// At least so far off a multiple of ten. Nobody agrees on such a pay, or estimates such a turnover.
+bool is_odd(double amount, double pounds_off = 1) {
+  constexpr double kRound = 10;
+  return !is_below(std::abs(std::remainder(amount, kRound)), pounds_off);
 }
 
 bool is_same_amount(const ToldTwice* said) {
@@ -58,6 +59,15 @@ bool has_other_gross(const ToldTwice& pension) {
 }
 bool has_taxed_odd_pay(const ToldTwice& job) {
   return is_same_amount(job.member("tax_deducted")) && is_odd(pounds_in(*job.now, "pay"));
+}
+
+// A letting's cost that comes once, unless a contract fixes it: such a price is round or small.
+bool is_single_cost(const ToldTwice& expense) {
+  constexpr double kLeast = 500, kPenny = 0.01;
+  const std::string kind = text_in(*expense.now, "kind");
+  const double amount = pounds_in(*expense.now, "amount");
+  const bool is_big = (kind == "repairs" || kind == "legal_fees") && amount >= kLeast;
+  return (is_big || kind == "replacing_domestic_items") && is_odd(amount, kPenny);
 }
 
 // What comes or is paid once, or is another amount each year.
@@ -98,6 +108,14 @@ constexpr std::string_view kSavings[] = {"uk_interest",          "taxed_interest
                                          "unit_trust_interest",  "foreign_interest", "uk_dividends",
                                          "unit_trust_dividends", "foreign_dividends"};
 
+// What the state pays. The benefits stood still for years until April 2020.
+struct RisingAmount {
+  std::string_view word;
+  int first_year;
+};
+constexpr RisingAmount kRisingEachApril[] = {
+    {"state_pension", 0}, {"child_benefit", 2021}, {"state_benefits", 2021}, {"jobseekers_allowance", 2021}};
+
 class CopiedYear {
  public:
   CopiedYear(const ToldTwice& year, int tax_year) : year_(year), tax_year_(tax_year), name_(std::to_string(tax_year)) {}
@@ -109,11 +127,14 @@ class CopiedYear {
       });
     }
     for (const char* word : {"tax_code", "earlier_years_tax_overpaid"}) add_amounts(year_, word, name_);
+    for (const char* lettings : {"uk_properties", "eea_holiday_lettings", "foreign_properties"}) {
+      visit(lettings, [&](const ToldTwice& letting, const std::string& place) { add_costs(letting, place); });
+    }
     const ToldTwice* residence = year_.member("residence");
     const bool is_frozen_abroad = residence && says(residence->now, "uk_resident", false);
-    if (!is_frozen_abroad) {
-      visit("state_pension",
-            [&](const ToldTwice& entry, const std::string& place) { add_amounts(entry, "amount", place); });
+    for (const auto& [word, first_year] : kRisingEachApril) {
+      if (is_frozen_abroad || tax_year_ < first_year) continue;
+      visit(word, [&](const ToldTwice& entry, const std::string& place) { add_amounts(entry, "amount", place); });
     }
     for (const std::string_view list : kSavings) add_savings(list);
     const ToldTwice* note = year_.member(kNote);
@@ -170,8 +191,17 @@ class CopiedYear {
     }
   }
 
+  void add_costs(const ToldTwice& letting, const std::string& place) {
+    const ToldTwice* expenses = letting.member("expenses");
+    if (!expenses) return;
+    for (const ToldTwice& expense : expenses->inside) {
+      if (!expense.now || !is_single_cost(expense)) continue;
+      add_amounts(expense, "amount", place + ", \"expenses\", " + name_of_entry(*expenses->word, *expense.now));
+    }
+  }
+
   void add_savings(std::string_view name) {
-    constexpr double kLeast = 100;
+    constexpr double kLeast = 100, kMoreThanTenPence = 0.11;
     const ToldTwice* list = year_.member(name);
     if (!list || !list->before || !list->now || plain_json(*list->before) != plain_json(*list->now)) return;
     double sum = 0;
@@ -180,7 +210,7 @@ class CopiedYear {
       const std::vector<double> amounts = amounts_in(*list->word, *entry.now);
       if (amounts.empty()) continue;
       sum += amounts.front();
-      has_odd_amount = has_odd_amount || is_odd(amounts.front());
+      has_odd_amount = has_odd_amount || is_odd(amounts.front(), kMoreThanTenPence);
     }
     if (sum >= kLeast && has_odd_amount) add(place_of(*list->word) + ": all entries", *list->now);
   }

@@ -318,8 +318,11 @@ class Loss {
   LinesForFile lines_, changed_;
 };
 
+// The rent of a letting isn't copied because one of its costs is.
 bool holds(const JsonValue& part, const JsonValue* said) {
-  return &part == said || std::ranges::any_of(part.members, [&](const JsonValue& each) { return holds(each, said); });
+  return &part == said || std::ranges::any_of(part.members, [&](const JsonValue& each) {
+    return each.name != "expenses" && holds(each, said);
+  });
 }
 
 // A warning asks to correct or take out what was copied from the year before, and payments that a final print has

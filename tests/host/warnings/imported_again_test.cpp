@@ -213,11 +213,14 @@ TEST(ImportedAgain, ACopiedYearTellsWhatItStillHas) {
   const std::string year = R"("employments": {"employer": "B", "pay": %s, "tax_deducted": 11432},
       "personal_pensions": [{"scheme": "Quay", "paid": 16000, "regular": false}, {"scheme": "NEST", "paid": 900}],
       "venture_capital_trusts": {"name": "V", "amount": 10000}, "tax_code": {"earlier_underpayment": 900},
-      "uk_properties": {"address": "1 Elm Road", "rent": 9000, "income_ceased": true}, "student_loan": "none",
-      "uk_interest": {"payer": "C", "gross": %s}, "additional_information": {"text": "Sold in October."})";
+      "uk_properties": {"address": "1 Elm Road", "rent": 9000, "income_ceased": true, "expenses": [
+        {"kind": "repairs", "amount": 2817}, {"kind": "legal_fees", "amount": 501}, {"kind": "insurance", "amount": 811},
+        {"kind": "replacing_domestic_items", "amount": 9.99}]}, "child_benefit": {"amount": 2074.8, "children": 2},
+      "state_benefits": {"kind": "carers_allowance", "amount": 3991}, "jobseekers_allowance": {"amount": 900},
+      "student_loan": "none", "uk_interest": {"payer": "C", "gross": %s}, "additional_information": {"text": "Sold in October."})";
   const auto with = [&](const char* pay, const char* interest) { return strprintf(year.c_str(), pay, interest); };
   const auto two_years = [&](const std::string& now) {
-    return ames(R"("2024": {)" + with("60000", "812.40") + R"(}, "2025": {)" + now + "}");
+    return ames(R"("2024": {)" + with("60000", "320.45") + R"(}, "2025": {)" + now + "}");
   };
   const char* const copied = R"(
   2025, "employments", B: "tax_deducted": 11432
@@ -225,13 +228,19 @@ TEST(ImportedAgain, ACopiedYearTellsWhatItStillHas) {
   2025, "venture_capital_trusts", V: "amount": 10000
   2025, "tax_code": "earlier_underpayment": 900
   2025, "uk_properties", 1 Elm Road: "rent": 9000
+  2025, "uk_properties", 1 Elm Road, "expenses", repairs: "amount": 2817
+  2025, "uk_properties", 1 Elm Road, "expenses", legal_fees: "amount": 501
+  2025, "uk_properties", 1 Elm Road, "expenses", replacing_domestic_items: "amount": 9.99
+  2025, "child_benefit": "amount": 2074.8
+  2025, "state_benefits", carers_allowance: "amount": 3991
+  2025, "jobseekers_allowance": "amount": 900
   2025, "uk_interest": all entries
   2025, "additional_information"
 )";
   ProgramInPractice program;
-  const std::string told = told_after(program, {two_years(with("61500", "812.40"))});
+  const std::string told = told_after(program, {two_years(with("61500", "320.45"))});
   EXPECT_NE(told.find(copied), std::string::npos) << told;
-  EXPECT_EQ(told_after(program, {two_years(with("61500", "812.40"))}), "1 client imported\n");
+  EXPECT_EQ(told_after(program, {two_years(with("61500", "320.45"))}), "1 client imported\n");
   // Who takes out what there wasn't again isn't asked to put it back, not even beside a new account.
   const std::string corrected = R"("employments": {"employer": "B", "pay": 61500, "tax_deducted": 12032},
       "personal_pensions": {"scheme": "NEST", "paid": 900}, "student_loan": "none",
@@ -256,9 +265,11 @@ TEST(ImportedAgain, ACopiedEntryIsKnownUnderAnotherNameAndDate) {
 TEST(ImportedAgain, WhatMayRightlyStayIsntTold) {
   const std::string year = R"("employments": {"employer": "B", "pay": 12570, "tax_deducted": 0, "director": true,
       "close_company": true, "benefits": {"kind": "medical_insurance", "amount": 841}}, "community_investments": {"name": "B", "date": "2022-06-01", "amount": 5000},
-      "gilt_interest": {"security": "B", "gross": 412.50}, "uk_dividends": {"payer": "B", "amount": 40000},
-      "uk_interest": {"payer": "B", "gross": 61.23}, "uk_properties": {"address": "B", "rent": 9001, "expenses":
-      {"kind": "residential_finance_costs", "amount": 3123.45}}, "uk_property_claims": {"property_allowance": 1000})";
+      "gilt_interest": {"security": "B", "gross": 412.50}, "uk_dividends": {"payer": "B", "amount": 37699.92},
+      "national_savings": {"kind": "investment_account", "interest": 320.10}, "uk_interest": {"payer": "B", "gross": 61.23},
+      "uk_properties": {"address": "B", "rent": 9001, "expenses": [
+        {"kind": "residential_finance_costs", "amount": 3123.45}, {"kind": "repairs", "amount": 499.99},
+        {"kind": "legal_fees", "amount": 1300}, {"kind": "replacing_domestic_items", "amount": 240}]})";
   const auto single_gift = [](const char* date) {
     return strprintf(R"(, "gift_aid": {"charity": "B", "amount": 120,
         "date": "%s", "regular": false})",
@@ -268,6 +279,31 @@ TEST(ImportedAgain, WhatMayRightlyStayIsntTold) {
   const std::string told = told_after(program, {ames(R"("2024": {)" + year + single_gift("2023-12-20") +
                                                      R"(}, "2025": {)" + year + single_gift("2024-12-20") + "}")});
   EXPECT_EQ(told.find("exactly as in the year before"), std::string::npos) << told;
+}
+
+TEST(ImportedAgain, BenefitsAreToldOnlyWhereTheyRiseEachApril) {
+  const auto told_of = [](int tax_year, const char* residence) {
+    const std::string benefits = R"({"state_benefits": {"kind": "carers_allowance", "amount": 3441},
+        "child_benefit": {"amount": 1076.40, "children": 1}, "residence": {)" +
+                                 std::string(residence) + "}}";
+    ProgramInPractice program;
+    const std::string told = told_after(program, {ames('"' + std::to_string(tax_year - 1) + "\": " + benefits + ", \"" +
+                                                       std::to_string(tax_year) + "\": " + benefits)});
+    return told.find("exactly as in the year before") != std::string::npos;
+  };
+  EXPECT_FALSE(told_of(2020, ""));
+  EXPECT_TRUE(told_of(2021, ""));
+  EXPECT_FALSE(told_of(2021, R"("uk_resident": false, "claims_personal_allowance": true)"));
+}
+
+TEST(ImportedAgain, ACopiedCostDoesntExcuseThatItsLettingGoes) {
+  const std::string job = R"("employments": {"employer": "B", "pay": 9000})",
+                    letting = R"(, "uk_properties": {"address": "B", "rent": 9000, "expenses":
+      {"kind": "repairs", "amount": 2817}})";
+  ProgramInPractice program;
+  const std::string told =
+      told_after(program, {ames("\"2024\": {" + job + letting + "}, \"2025\": {" + job + letting + "}"), in_2025(job)});
+  EXPECT_NE(told.find(R"("uk_properties": [ { "address": "B", "rent": 9000)"), std::string::npos) << told;
 }
 
 }  // namespace
