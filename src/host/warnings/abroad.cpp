@@ -141,8 +141,10 @@ void warn_of_residence_abroad(FileWarnings& warnings, const JsonValue& file) {
   const std::string country = address ? text_in(*address, "country") : "";
   const std::string last_part = country.substr(country.rfind(',') + 1);  // "England, UK"
   if (country.empty() || country_code(last_part) == kUnitedKingdom) return;
+  const DayNumber moved_in = day_in(*address, "moved_in");
   std::string untold;
   for (const JsonValue& year : years_in_file(file)) {
+    if (moved_in > tax_year_end(std::stoi(year.name))) continue;
     const JsonValue* residence = year.member("residence");
     if (residence && (residence->member("uk_resident") || residence->member("split_year"))) continue;
     untold += (untold.empty() ? "" : ", ") + year.name;

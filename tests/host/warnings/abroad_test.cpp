@@ -90,7 +90,8 @@ TEST(WarningsAbroad, TaxAbroadIsToldFromUkTaxAndClaimed) {
 
 TEST(WarningsAbroad, WhoLivesAbroadIsAskedForResidence) {
   const auto in = [](const char* country) { return R"(, "address": {"country": ")" + std::string(country) + R"("})"; };
-  const std::string spain = in("Spain"), nowhere;
+  const std::string spain = in("Spain"), nowhere,
+                    moved_in_2026 = R"(, "address": {"country": "Spain", "moved_in": "2025-04-06"})";
   const auto resident = [](const char* words) { return R"("residence": {)" + std::string(words) + "}"; };
   const std::string untold = "is taxed as a resident of the United Kingdom in ", unclaimed = "but only by a claim";
   const struct {
@@ -102,6 +103,8 @@ TEST(WarningsAbroad, WhoLivesAbroadIsAskedForResidence) {
       {spain, R"("2025": {)" + resident(R"("uk_resident": false)") + "}",
        "uk_resident: leaves a client without the personal allowance"},
       {spain, R"("2025": {)" + resident(R"("uk_resident": false, "claims_personal_allowance": true)") + "}", ""},
+      {moved_in_2026, R"("2024": {}, "2025": {})", ""},
+      {moved_in_2026, R"("2025": {}, "2026": {})", untold + "2026."},
       {in("The United Kingdom"), R"("2025": {})", ""},
       {in("England, U.K."), R"("2025": {})", ""},
       {in(""), R"("2025": {})", ""},
