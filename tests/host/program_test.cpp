@@ -141,13 +141,14 @@ TEST_F(Program, PrintsAReportIntoAFile) {
 
 TEST_F(Program, TheReportWindowLeadsToAReport) {
   import_sample_practice();
-  std::istringstream keys("jones\nbaker01\n2025\ntax-computation\n\n\ny\n2024\nq\n");
+  std::istringstream keys("jones\nbaker01\n2025\ntax-computation\n\n5\n\ny\n2024\nq\n");
   std::streambuf* const keyboard = std::cin.rdbuf(keys.rdbuf());
   const Answer window = run({});
   std::cin.rdbuf(keyboard);
   EXPECT_EQ(window.status, kDone);
   EXPECT_NE(window.output.find("Personal Tax Computation"), std::string::npos) << window.messages;
-  for (const char* shown : {"JONES02  Mark Jones", "BAKER01, tax year 2025", "BAKER01, tax year 2024"}) {
+  for (const char* shown : {"JONES02  Mark Jones", "BAKER01, tax year 2025",
+                            "5 isn't the name of a .txt, .pdf or .csv file", "BAKER01, tax year 2024"}) {
     EXPECT_NE(window.messages.find(shown), std::string::npos) << window.messages;
   }
 }

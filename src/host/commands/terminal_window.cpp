@@ -134,6 +134,15 @@ class TerminalWindow : public HostWindow {
   std::map<int, bool> is_greyed_;  // by command
 };
 
+// What somebody types by mistake, such as the number of a report, isn't meant as a file.
+std::string objection_to_typed_file(const std::string& file) {
+  constexpr std::string_view kEndings[] = {".txt", ".pdf", ".csv"};
+  const std::string objection = objection_to_output(file),
+                    ending = lower_case(std::filesystem::path(file).extension().string());
+  if (!objection.empty() || file.empty() || std::ranges::count(kEndings, ending) > 0) return objection;
+  return file + " isn't the name of a .txt, .pdf or .csv file";
+}
+
 // A report goes to the terminal, or into the file that is named, in the format of its extension.
 std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::string_view) {
   std::string& before = chosen().files[current_client().client_reference + '\n' + report.title];
@@ -145,7 +154,7 @@ std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::strin
     const auto answer = ask(question + "; q cancels:");
     if (!answer || *answer == "q") return std::nullopt;
     const std::string file = answer->empty() ? before : *answer == "-" ? "" : *answer;
-    const std::string objection = objection_to_report_file(file);
+    const std::string objection = objection_to_typed_file(file);
     if (objection.empty()) {
       before = file;
       return OutputChoice{format_by_extension(file), file};
