@@ -217,6 +217,9 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"", "flat_transferred_to_wife", {"its cost as the \"proceeds\""}},
       {"", "pension_lump_sum", {"tax-free part", "\"gross\" of the \"pensions\""}},
       {"employments", "business_miles", {"in pounds, 45p a mile", "\"travel\""}},
+      {"", "online_sales", {"\"turnover\""}},
+      {"", "contract_work", {"\"turnover\""}},
+      {"trades", "contracting", {"\"turnover\""}},
   };
   for (const auto& [part, thing, advice] : with_advice) {
     const std::string answer = instead_of_word(thing, *word_in(year, part), 2025);
@@ -281,6 +284,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"foreign_dividends", "net", R"(; known are "payer")"},
       {"state_pension", "weekly", R"(; known are "amount")"},
       {"employments", "colour", "; \"quayvoxr import --words\" lists them all"},
+      {"pension_scheme_charges.charges", "paid_by_scheme", "; perhaps \"tax_paid\""},
       {"employment_shares", "colour", R"(; known are "scheme", "unlisted", "amount", "in_pay", "event")"},
   };
   for (const auto& [part, typed, answer] : cases) {
@@ -291,6 +295,8 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
     EXPECT_TRUE(instead_of_word(typed, *place, 2025).starts_with(answer))
         << part << " " << typed << instead_of_word(typed, *place, 2025);
   }
+  const std::string successor = perhaps_meant("pension_charges", word_table().year, 2026);
+  EXPECT_TRUE(successor.starts_with("; perhaps \"pension_scheme_charges\"")) << successor;
   const Word* kind = word_in(word_table().year, "uk_properties.expenses.kind");
   EXPECT_TRUE(instead_of_choice("new_boiler", *kind).ends_with("; perhaps \"repairs\"?"));
   const std::tuple<const char*, const char*, const char*> choices[] = {
@@ -332,6 +338,7 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
   const Word& of_letting = *word_in(word_table().year, "uk_properties.expenses.kind");
   const std::pair<std::string, const char*> cases[] = {
       {instead_of_word("crayons", expenses, 2025), "; if it can be deducted, perhaps \"cost_of_goods\" (Goods"},
+      {instead_of_word("contract_work", expenses, 2025), "; if it can be deducted, perhaps \"cost_of_goods\" (Goods"},
       {instead_of_word("timber", expenses, 2025), "; perhaps \"cost_of_goods\""},
       {instead_of_word("pension", expenses, 2025), ": the client's own contributions are \"personal_pensions\""},
       {instead_of_word("ladders", expenses, 2025), ": on the cash basis, the usual one from 2025"},

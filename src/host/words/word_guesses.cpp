@@ -237,7 +237,7 @@ void keep_costs(std::vector<Guess>& guesses) {
 }
 
 // What belongs to other years is told with them. For an expense, for a word of other years, and where something fits,
-// no guess leads to another income. And what was received lowers no tax.
+// no guess leads to another income, but to what took its place. And what was received lowers no tax.
 std::string likely_words(const std::string& said, const Word& part, int tax_year) {
   constexpr double kInSource = 0.2;  // only beside one that does the opposite
   std::vector<Guess> guesses = all_guesses(said, part, tax_year);
@@ -247,9 +247,16 @@ std::string likely_words(const std::string& said, const Word& part, int tax_year
   } else if (!part.probably.empty()) {
     keep_costs(guesses);
   }
-  const bool stays = !part.probably.empty() || std::ranges::count(part.words, said, &Word::name) > 0 ||
-                     std::ranges::any_of(guesses, &Guess::fits_in_source);
-  if (stays) std::erase_if(guesses, std::not_fn(&Guess::in_source));
+  const auto known = std::ranges::find(part.words, said, &Word::name);
+  const bool is_of_other_years = known != part.words.end();
+  const auto took_its_place = [&](const Guess& guess) {
+    return is_of_other_years && known->until < tax_year && guess.part->from == known->until + 1 && guess.is_exact();
+  };
+  const bool stays =
+      !part.probably.empty() || is_of_other_years || std::ranges::any_of(guesses, &Guess::fits_in_source);
+  if (stays) {
+    std::erase_if(guesses, [&](const Guess& guess) { return !guess.in_source && !took_its_place(guess); });
+  }
   return likeliest(std::move(guesses));
 }
 
