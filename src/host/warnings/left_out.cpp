@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <set>
 #include <string>
 #include <string_view>
@@ -272,24 +273,33 @@ class Loss {
     }
     std::ranges::copy(gone, std::back_inserter(gone_));
     if (lines) add_entries(*lines, list, place, gone);
+    const std::map<std::string, int> names = names_in(list);
     for (const ToldTwice& entry : list.inside) {
       if (!entry.before || !entry.now || says_0(entry)) continue;
       const bool is_told_whole = lines && is_another(entry);
       if (is_told_whole) changed.push_back(entry.before);
-      look_into(entry, place + ", \"" + word.name + '"' + name_among(list, *entry.now),
+      look_into(entry, place + ", \"" + word.name + '"' + name_among(list, *entry.now, names),
                 is_told_whole ? nullptr : lines);
     }
     add_entries(changed_, list, place, changed);
   }
 
+  // How many entries of the file have each.
+  static std::map<std::string, int> names_in(const ToldTwice& list) {
+    std::map<std::string, int> names;
+    for (const ToldTwice& entry : list.inside) {
+      if (entry.now) ++names[name_of_entry(*list.word, *entry.now)];
+    }
+    return names;
+  }
+
   // Where it has no name, or several have the same, it goes by its number.
-  static std::string name_among(const ToldTwice& list, const JsonValue& entry) {
+  static std::string name_among(const ToldTwice& list, const JsonValue& entry,
+                                const std::map<std::string, int>& names) {
     const std::string name = name_of_entry(*list.word, entry);
     if (list.now->kind != JsonValue::Kind::List) return name.empty() ? "" : ", " + name;
-    const auto& entries = list.now->members;
-    const auto has_name = [&](const JsonValue& each) { return name_of_entry(*list.word, each) == name; };
-    if (!name.empty() && std::ranges::count_if(entries, has_name) == 1) return ", " + name;
-    return (name.empty() ? "" : ", " + name) + ", entry " + std::to_string(&entry - entries.data() + 1);
+    if (!name.empty() && names.at(name) == 1) return ", " + name;
+    return (name.empty() ? "" : ", " + name) + ", entry " + std::to_string(&entry - list.now->members.data() + 1);
   }
 
   void add_entries(LinesForFile& lines, const ToldTwice& list, const std::string& place,

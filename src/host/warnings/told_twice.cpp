@@ -1,6 +1,7 @@
 #include "host/warnings/told_twice.h"
 
 #include <algorithm>
+#include <map>
 
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
@@ -47,12 +48,6 @@ struct Marks {
   std::string name, kind;
   std::vector<double> amounts;
   std::vector<std::string> dates;
-
-  // Neither is corrected in both.
-  bool may_be(const Marks& other) const {
-    return dates == other.dates || amounts.empty() ||
-           std::ranges::find_first_of(amounts, other.amounts) != amounts.end();
-  }
 };
 
 std::vector<std::string> dates_in(const Word& list, const JsonValue& entry) {
@@ -69,38 +64,66 @@ Marks marks_of(const Word& list, const JsonValue& entry) {
           goes_by_days ? std::vector<double>() : amounts_in(list, entry), dates_in(list, entry)};
 }
 
-using IsSame = bool (*)(const Marks& before, const Marks& now);
-constexpr IsSame kSame[] = {
-    [](const Marks& before, const Marks& now) { return before.name == now.name && before.all == now.all; },
-    [](const Marks& before, const Marks& now) {
-      return before.name == now.name && before.kind == now.kind && before.may_be(now);
+// An old entry and a new one are the same when they share a key.
+using Keys = std::vector<nlohmann::json>;
+using KeysOf = Keys (*)(const Marks& marks, bool is_old);
+
+// Beside the name, the dates are as they were or one of the amounts is, unless the old entry had none.
+Keys keys_under(const nlohmann::json& name, const Marks& marks, bool is_old) {
+  Keys keys;
+  const auto add = [&](const nlohmann::json& value) { keys.push_back(nlohmann::json::array({name, value})); };
+  add(marks.dates);
+  for (const double amount : marks.amounts) add(amount);
+  if (!is_old || marks.amounts.empty()) add(nullptr);
+  return keys;
+}
+
+constexpr KeysOf kSame[] = {
+    [](const Marks& marks, bool) { return Keys(1, marks.all); },
+    [](const Marks& marks, bool is_old) {
+      return keys_under({marks.name, marks.kind}, marks, is_old);
     },
-    [](const Marks& before, const Marks& now) { return before.name == now.name && before.may_be(now); },
-    [](const Marks& before, const Marks& now) { return !now.amounts.empty() && before.amounts == now.amounts; },
+    [](const Marks& marks, bool is_old) { return keys_under(marks.name, marks, is_old); },
+    [](const Marks& marks, bool) { return Keys(marks.amounts.empty() ? 0 : 1, marks.amounts); },
 };
 
+struct Entry {
+  const JsonValue* said;
+  Marks marks;
+  const JsonValue* same = nullptr;
+};
+
+// Each old entry takes the first new one that is left. There may be thousands.
+void pair_off(std::vector<Entry>& had, std::vector<Entry>& has, KeysOf keys_of) {
+  std::map<nlohmann::json, std::vector<Entry*>> left;  // by key, the first at the back
+  for (auto each = has.rbegin(); each != has.rend(); ++each) {
+    if (each->same) continue;
+    for (nlohmann::json& key : keys_of(each->marks, false)) left[std::move(key)].push_back(&*each);
+  }
+  for (Entry& one : had) {
+    if (one.same) continue;
+    Entry* first = nullptr;
+    for (const nlohmann::json& key : keys_of(one.marks, true)) {
+      const auto found = left.find(key);
+      if (found == left.end()) continue;
+      std::vector<Entry*>& entries = found->second;
+      while (!entries.empty() && entries.back()->same) entries.pop_back();
+      if (!entries.empty() && (!first || entries.back() < first)) first = entries.back();
+    }
+    if (!first) continue;
+    one.same = first->said;
+    first->same = one.said;
+  }
+}
+
 std::vector<ToldTwice> entries_together(const Word& list, const JsonValue* before, const JsonValue* now, int tax_year) {
-  struct Entry {
-    const JsonValue* said;
-    Marks marks;
-    const JsonValue* same = nullptr;
-  };
   const auto with_marks = [&](const JsonValue* said) {
     std::vector<Entry> entries;
     for (const JsonValue& entry : entries_in(said)) entries.push_back({&entry, marks_of(list, entry)});
     return entries;
   };
   std::vector<Entry> had = with_marks(before), has = with_marks(now);
-  for (const IsSame is_same : kSame) {
-    for (Entry& one : had) {
-      if (one.same) continue;
-      const auto other =
-          std::ranges::find_if(has, [&](const Entry& each) { return !each.same && is_same(one.marks, each.marks); });
-      if (other == has.end()) continue;
-      one.same = other->said;
-      other->same = one.said;
-    }
-  }
+  for (const KeysOf keys_of : kSame) pair_off(had, has, keys_of);
   std::vector<ToldTwice> entries;
   for (const Entry& one : had) entries.push_back(hold_together(list, one.said, one.same, tax_year));
   for (const Entry& one : has) {
