@@ -158,13 +158,21 @@ bool says_0(const ToldTwice& entry) {
 }
 
 // Under another name, or with other figures.
-bool is_another(const ToldTwice& entry) {
+bool is_another(const ToldTwice& entry, int tax_year) {
+  constexpr double kRounding = 1;
   const auto has_other_amount = [](const ToldTwice& each) {
     return each.word->kind == Word::Kind::Amount && each.before && each.now && each.before->value != each.now->value;
   };
+  const auto before = amount_before_tax(*entry.word, *entry.before, tax_year),
+             now = amount_before_tax(*entry.word, *entry.now, tax_year);
   return letters_and_digits(name_of_entry(*entry.word, *entry.before)) !=
              letters_and_digits(name_of_entry(*entry.word, *entry.now)) ||
-         std::ranges::any_of(entry.inside, has_other_amount);
+         std::ranges::any_of(entry.inside, has_other_amount) || (before && now && std::abs(*before - *now) > kRounding);
+}
+
+// What a client has once can only be corrected. Accounts are held together by their days.
+bool stands_alone(const Word& list) {
+  return list.name == "state_pension" || list.name == "accounts";
 }
 
 // Then it isn't the file of a late paper.
@@ -201,7 +209,7 @@ bool are_only_split_otherwise(const ToldTwice& list) {
 // What a file leaves out of a year, or of the client.
 class Loss {
  public:
-  Loss(const ToldTwice& all, const std::string& name, bool is_of_client) : is_of_client_(is_of_client) {
+  Loss(const ToldTwice& all, const std::string& name, int tax_year) : tax_year_(tax_year) {
     for (const ToldTwice& list : all.inside) {
       for (const ToldTwice& entry : list.inside) {
         if (list.word->kind == Word::Kind::List && !entry.before) new_.push_back(&entry);
@@ -242,7 +250,7 @@ class Loss {
   // Businesses stay, and accounts have their own warning.
   bool may_go(const Word& word) const {
     const bool is_business = std::ranges::find(kBusinesses, word.name) != std::end(kBusinesses);
-    return word.name != "accounts" && !(is_of_client_ && is_business);
+    return word.name != "accounts" && !(tax_year_ == 0 && is_business);
   }
 
   // Without `lines` it only counts.
@@ -276,7 +284,7 @@ class Loss {
     const std::map<std::string, int> names = names_in(list);
     for (const ToldTwice& entry : list.inside) {
       if (!entry.before || !entry.now || says_0(entry)) continue;
-      const bool is_told_whole = lines && is_another(entry);
+      const bool is_told_whole = lines && !stands_alone(word) && is_another(entry, tax_year_);
       if (is_told_whole) changed.push_back(entry.before);
       look_into(entry, place + ", \"" + word.name + '"' + name_among(list, *entry.now, names),
                 is_told_whole ? nullptr : lines);
@@ -321,7 +329,7 @@ class Loss {
     bracketed_.insert(list.now);
   }
 
-  const bool is_of_client_;
+  const int tax_year_;                 // 0: of the client
   std::vector<const ToldTwice*> new_;  // entries, of which each takes the place of one at most
   std::vector<const JsonValue*> gone_;
   std::set<const JsonValue*> bracketed_;  // lists of one entry that a line has put into brackets
@@ -363,7 +371,7 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
       std::erase_if(before.members, [](const JsonValue& said) { return said.name == "payments_on_account"; });
     }
     const ToldTwice both = hold_together(tax_year ? word_table().year : word_table().client, before, now, tax_year);
-    const Loss loss(both, name, tax_year == 0);
+    const Loss loss(both, name, tax_year);
     const bool is_meant =
         tax_year && keeps_anything(both) && may_be_meant(loss.gone(), copied_words(import, typed, tax_year, before));
     has_loss = has_loss || (!loss.gone().empty() && !is_meant);

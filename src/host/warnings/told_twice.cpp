@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <map>
 
+#include "host/entries/certificates.h"
 #include "platform/dates/dates.h"
+#include "platform/money/money.h"
 #include "platform/text/text.h"
+#include "rules/rates.h"
 #include "rules/trades/accounting_dates.h"
 
 namespace quay {
@@ -58,9 +61,19 @@ std::vector<std::string> dates_in(const Word& list, const JsonValue& entry) {
   return dates;
 }
 
-Marks marks_of(const Word& list, const JsonValue& entry) {
+// Whichever of the two amounts it tells.
+nlohmann::json all_words(const Word& list, const JsonValue& entry, int tax_year) {
+  nlohmann::json all = plain_json(entry);
+  if (const auto gross = amount_before_tax(list, entry, tax_year)) {
+    for (const char* word : {"net", "paid"}) all.erase(word);
+    all["gross"] = ttround(*gross, 2, kRoundNearest);
+  }
+  return all;
+}
+
+Marks marks_of(const Word& list, const JsonValue& entry, int tax_year) {
   const bool goes_by_days = !has_names(list) && days_of(entry).is_set();
-  return {plain_json(entry), letters_and_digits(name_of_entry(list, entry)), text_in(entry, "kind"),
+  return {all_words(list, entry, tax_year), letters_and_digits(name_of_entry(list, entry)), text_in(entry, "kind"),
           goes_by_days ? std::vector<double>() : amounts_in(list, entry), dates_in(list, entry)};
 }
 
@@ -119,7 +132,7 @@ void pair_off(std::vector<Entry>& had, std::vector<Entry>& has, KeysOf keys_of) 
 std::vector<ToldTwice> entries_together(const Word& list, const JsonValue* before, const JsonValue* now, int tax_year) {
   const auto with_marks = [&](const JsonValue* said) {
     std::vector<Entry> entries;
-    for (const JsonValue& entry : entries_in(said)) entries.push_back({&entry, marks_of(list, entry)});
+    for (const JsonValue& entry : entries_in(said)) entries.push_back({&entry, marks_of(list, entry, tax_year)});
     return entries;
   };
   std::vector<Entry> had = with_marks(before), has = with_marks(now);
@@ -181,6 +194,14 @@ std::vector<double> amounts_in(const Word& list, const JsonValue& entry) {
     if (amount != 0) amounts.push_back(amount);
   }
   return amounts;
+}
+
+std::optional<double> amount_before_tax(const Word& list, const JsonValue& entry, int tax_year) {
+  const bool is_contribution = list.name == "personal_pensions";
+  if (!is_contribution && std::ranges::count(kCertifiedLists, list.name) == 0) return std::nullopt;
+  if (const JsonValue* gross = amount_in(&entry, "gross")) return gross->value.get<double>();
+  if (!is_contribution) return pounds_in(entry, "net") + pounds_in(entry, "tax_deducted");
+  return pounds_in(entry, "paid") / (1 - GetRates(tax_year).GetTaxPercents()[kBasicRate] / 100);
 }
 
 bool says_none(const JsonValue& said) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -32,6 +33,10 @@ bool has_names(const Word& list);  // by a text
 
 // All but 0, in the order of the table.
 std::vector<double> amounts_in(const Word& list, const JsonValue& entry);
+
+// Where a file may tell it before tax or after, or a pension contribution with the relief that the scheme claims or
+// without. None for other lists.
+std::optional<double> amount_before_tax(const Word& list, const JsonValue& entry, int tax_year);
 
 bool says_none(const JsonValue& said);  // such as 0, "none" or []
 

@@ -90,6 +90,10 @@ TEST(ImportedAgain, EachEntryAndEachWordThatGoesIsTold) {
        shop("", "", R"("trades": {"name": "Shop"})"), R"("2025", "trades", Shop)", R"("subcontractor_tax": 7600)"},
       {shop(R"(, "expenses": {"motor": 900})", "", ""), shop("", "", ""),
        R"("client", "trades", Shop, "accounts", 6 April 2024 to 5 April 2025)", R"("expenses": { "motor": 900 })"},
+      {shop(R"(, "expenses": {"motor": 900})", "", ""), replace_all(shop("", "", ""), "50000", "51000"),
+       R"("client", "trades", Shop, "accounts", 6 April 2024 to 5 April 2025)", R"("expenses": { "motor": 900 })"},
+      {in_2025(R"("state_pension": {"amount": 9000, "lump_sum": 700})"),
+       in_2025(R"("state_pension": {"amount": 9100})"), R"("2025", "state_pension")", R"("lump_sum": 700)"},
       {shop("", R"(, "business": {"description": "Joiner"})", ""), shop("", "", ""), R"("client", "trades", Shop)",
        R"("business": { "description": "Joiner" })"},
       {in_2025(R"("tax_code": {"earlier_underpayment": 90, "already_refunded": 7})"),
@@ -177,15 +181,38 @@ TEST(ImportedAgain, ACorrectionIsNoLoss) {
 }
 
 TEST(ImportedAgain, WhatStandsThereWithOtherFiguresIsToldBesideALoss) {
-  ProgramInPractice program;
-  const std::string told = told_after(
-      program, {in_2025(R"("student_loan": "plan_1", "uk_interest": [{"payer": "B", "gross": 500}, {"payer": "C",
-          "gross": 7}])"),
-                in_2025(R"("uk_interest": [{"payer": "B", "gross": 900}, {"payer": "C", "gross": 7}])")});
-  EXPECT_NE(told.find("what the new one lacks:\n  at the beginning of \"2025\", \"uk_interest\":\n    { \"payer\": "
-                      "\"B\", \"gross\": 500 },\n1 client"),
-            std::string::npos)
-      << told;
+  const std::string contribution = R"("personal_pensions": {"gross": 5000})",
+                    trust = R"("trust_income": {"trust": "B", "kind": "savings", "gross": 5000, "tax_deducted": 200})",
+                    two = R"("personal_pensions": [{"gross": 5000}, {"gross": 1000}])";
+  const struct {
+    int tax_year;
+    std::string before, now;
+    const char* changed;  // empty: nothing has
+  } cases[] = {
+      {2025, R"("uk_interest": [{"payer": "B", "gross": 500}, {"payer": "C", "gross": 7}])",
+       R"("uk_interest": [{"payer": "B", "gross": 900}, {"payer": "C", "gross": 7}])",
+       "at the beginning of \"2025\", \"uk_interest\":\n    { \"payer\": \"B\", \"gross\": 500 },\n"},
+      // The basic rate was 23% until 2000.
+      {2025, contribution, R"("personal_pensions": {"paid": 800})", "[ { \"gross\": 5000 }, { \"paid\": 800 } ],\n"},
+      {2025, contribution, R"("personal_pensions": {"paid": 4000})", ""},
+      {1999, contribution, R"("personal_pensions": {"paid": 4000})", "[ { \"gross\": 5000 }, { \"paid\": 4000 } ],\n"},
+      {1999, contribution, R"("personal_pensions": {"paid": 3850})", ""},
+      {2025, two, R"("personal_pensions": [{"paid": 800}, {"paid": 4000}])", ""},
+      {2025, trust, replace_all(trust, "\"gross\": 5000", "\"net\": 800"), "\"gross\": 5000, \"tax_deducted\": 200 }"},
+      {2025, trust, replace_all(trust, "\"gross\": 5000", "\"net\": 4800"), ""},
+      {2025, R"("state_pension": {"amount": 9000})", R"("state_pension": {"amount": 9100})", ""},
+  };
+  for (const auto& test : cases) {
+    const auto file = [&](const std::string& words) {
+      return ames(strprintf("\"%d\": {", test.tax_year) + words + "}");
+    };
+    ProgramInPractice program;
+    const std::string told =
+        told_after(program, {file(R"("gift_aid": {"charity": "D", "amount": 90}, )" + test.before), file(test.now)});
+    EXPECT_NE(told.find("gift_aid"), std::string::npos) << told;
+    EXPECT_EQ(told.find("Changed. ") != std::string::npos, *test.changed != 0) << told;
+    EXPECT_NE(told.find(test.changed), std::string::npos) << told;
+  }
 }
 
 // As a file does that has only the late paper.
