@@ -6,8 +6,12 @@
 
 #include "host/entries/account_facts.h"
 #include "host/entries/trade_facts.h"
+#include "host/warnings/told_twice.h"
+#include "host/words/word_table.h"
 #include "platform/dates/dates.h"
 #include "platform/text/text.h"
+#include "records/client_years.h"
+#include "rules/tax_years.h"
 #include "store/return_dates.h"
 #include "store/told_year.h"
 #include "trading/trades.h"
@@ -15,23 +19,86 @@
 namespace quay {
 namespace {
 
+constexpr const char* kPayments = "payments_on_account";  // which are no part of the return, and stay
+
+// What a file says, without the words that change no page of the year.
+struct WordsOnPages {
+  int tax_year = 0;            // 0: of the client
+  bool is_first_year = false;  // that the practice holds, so that nothing comes forward
+
+  nlohmann::json of(const Word& part, const JsonValue& said) const {
+    if (said.kind != JsonValue::Kind::Object) return plain_json(said);
+    nlohmann::json words = nlohmann::json::object();
+    for (const JsonValue& member : said.members) {
+      const auto word = std::ranges::find(part.words, member.name, &Word::name);
+      if (word == part.words.end()) {
+        words[member.name] = plain_json(member);
+        continue;
+      }
+      if (only_names_or_checks(part, *word) || is_as_good_as_silence(*word, member)) continue;
+      const bool is_list = word->kind == Word::Kind::List;
+      nlohmann::json shown = is_list ? entries(*word, said) : of(*word, member);
+      const bool stores_nothing = shown.empty() && (is_list || word->settings.empty());
+      if (!stores_nothing) words[member.name] = std::move(shown);
+    }
+    return words;
+  }
+
+ private:
+  static bool only_names_or_checks(const Word& part, const Word& word) {
+    const bool is_of_savings = part.name.ends_with("interest") || part.name.ends_with("dividends");
+    return word.name == kPayments || word.name == "other_expenses_checked" || (word.name == "payer" && is_of_savings);
+  }
+
+  // Warnings ask for such a 0, false or "none".
+  bool is_as_good_as_silence(const Word& word, const JsonValue& said) const {
+    if (!says_none(said)) return false;
+    switch (word.kind) {
+      case Word::Kind::Amount:
+        return !word.counts_as_zero || word.name == "trading_allowance" || word.name == "annual_allowance_excess" ||
+               (is_first_year && word.name.ends_with("_brought_forward"));
+      case Word::Kind::Answer:
+        return word.usual_answer == false;
+      case Word::Kind::Choice:
+        return word.choices.at("none").empty();
+      default:
+        return word.has_words() && !word.counts_as_zero;
+    }
+  }
+
+  // Or for an entry with an amount of 0, of which no more than the name is left here. The old return names each
+  // pension.
+  nlohmann::json entries(const Word& list, const JsonValue& said) const {
+    const bool is_without_names = list.name == "uk_properties" || list.name == "expenses" || list.name == "charges" ||
+                                  (list.name == "pensions" && tax_year >= kFirstYearOfNewReturn);
+    nlohmann::json entries = nlohmann::json::array();
+    for (const JsonValue& entry : entries_of(said, list.name)) {
+      nlohmann::json words = of(list, entry);
+      const bool has_only_name = words.size() == 1 && words.begin()->is_string();
+      if (!words.empty() && !(has_only_name && is_without_names)) entries.push_back(std::move(words));
+    }
+    return entries;
+  }
+};
+
 // The accounts that this file tells otherwise, or leaves out.
 std::vector<Period> changed_accounts(const JsonValue& before, const JsonValue& now) {
   std::vector<Period> changed;
   for (const char* list : {"trades", "partnerships"}) {
+    const Word& trade = *std::ranges::find(word_table().client.words, list, &Word::name);
+    const Word& word = *std::ranges::find(trade.words, "accounts", &Word::name);
+    const auto on_pages = [&](const JsonValue& accounts) { return WordsOnPages().of(word, accounts); };
     for (const JsonValue& business : entries_of(before, list)) {
       const JsonValue* same = find_business(now, list, text_in(business, "name"));
       const auto kept = same ? entries_of(*same, "accounts") : std::span<const JsonValue>();
       for (const JsonValue& accounts : entries_of(business, "accounts")) {
-        if (std::ranges::find(kept, plain_json(accounts), plain_json) != kept.end()) continue;
+        if (std::ranges::find(kept, on_pages(accounts), on_pages) != kept.end()) continue;
         changed.push_back({day_in(accounts, "from"), day_in(accounts, "until")});
       }
     }
   }
   return changed;
 }
-
-constexpr const char* kPayments = "payments_on_account";  // which are no part of the return, and stay
 
 std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
   std::vector<Period> changed;
@@ -62,12 +129,8 @@ bool keep_words_of_year(ClientImport& import, int tax_year, const JsonValue& now
   // An import of old kept only the words that the records hold, and those of a restated year say another thing.
   if (before.typed || now == typed) import.typed_before.emplace(tax_year, before.typed.value_or(before.words));
   if (before.words.member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
-  const auto of_return = [&](const JsonValue& year) {
-    nlohmann::json words = plain_json(year);
-    words.erase(kPayments);
-    return words;
-  };
-  return of_return(before.words) != of_return(now);
+  const WordsOnPages on_pages{tax_year, std::ranges::min(years_of_client(client.id)) == tax_year};
+  return on_pages.of(word_table().year, before.words) != on_pages.of(word_table().year, now);
 }
 
 }  // namespace

@@ -138,7 +138,7 @@ void warn_of_changed_prints(FileWarnings& warnings, const ClientImport& import) 
     const bool may_amend = tax_year >= kFirstYearOfNewReturn && told && !told->member("amends_return");
     warnings.add(
         strprintf("%d was printed, and is in the client's tax account. This file changes it: if that is right, "
-                  "print it again with \"--status final\"",
+                  "print its computation and its return again with \"--status final\"",
                   tax_year) +
         (may_amend ? ". Say \"amends_return\" there, too: true if HMRC has a return of that year, else false" : ""));
   }

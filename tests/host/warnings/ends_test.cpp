@@ -499,6 +499,50 @@ TEST(WarningsEnd, OfAPrintThatNoLongerHolds) {
   });
 }
 
+// A bank's new name, and the 0 that a warning asks for, stand on no page.
+TEST(WarningsEnd, OfAFileThatChangesAPrintedYear) {
+  const auto changed = [](int tax_year, const std::string& before, const std::string& now) {
+    return Steps{client(year(tax_year, before)), std::to_string(tax_year), client(year(tax_year, now))};
+  };
+  const auto accounts = [](const std::string& words) {
+    const std::string shop = R"(, "trades": {"name": "T", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+        "turnover": 9000, "expenses": {"office": 500})";
+    return Steps{client(year(2025, ""), shop + "}}"), "2025", client(year(2025, ""), shop + words + "}}")};
+  };
+  const std::string job = R"("employments": {"employer": "B", "pay": 60000, "lump_sum": {"redundancy": 40000)",
+                    all = job + "}}", bank = R"("uk_interest": {"payer": "B", "gross": 900)",
+                    rents = R"("uk_properties": {"address": "B", "rent": 9000})",
+                    losses = R"(, "uk_property_claims": {"loss_brought_forward": 0})",
+                    pension = R"({"payer": "B", "gross": 900})", ended = R"({"payer": "C", "gross": 0})";
+  const auto pensions = [&](int tax_year) {
+    return changed(tax_year, "\"pensions\": " + pension, "\"pensions\": [" + pension + ", " + ended + "]");
+  };
+  const Steps with_2024{client(year(2024, rents) + ", " + year(2025, rents)), "2025",
+                        client(year(2024, rents) + ", " + year(2025, rents + losses))};
+  const char* const changes = "This file changes it: if that is right, print its computation and its return again";
+  expect_to_end({
+      {changes, changed(2025, bank + "}", replace_all(bank, "900", "901") + "}"),
+       changed(2025, bank + "}", replace_all(bank, "\"B\"", "\"C\"") + "}")},
+      {changes, changed(2025, bank + "}", bank + R"(, "share": 0})"),
+       changed(2025, bank + "}", bank + R"(}, "uk_dividends": {"payer": "D", "amount": 0})")},
+      {changes, accounts(R"(, "cash_basis": false)"),
+       accounts(R"(, "other_expenses_checked": true, "trading_allowance": 0)")},
+      {changes, changed(2025, all, all + R"(, "residence": {"uk_resident": false})"),
+       changed(2025, all, all + R"(, "residence": {"split_year": false}, "state_pension": 0, "student_loan": "none")")},
+      {changes, changed(2025, all, job + R"(, "exemption": 0}})"),
+       changed(2025, all, job + R"(}, "director": false})")},
+      {changes, changed(2025, all, all + R"(, "marriage_allowance": "none")"),
+       changed(2025, all, all + R"(, "pension_charges": {"annual_allowance_excess": 0})")},
+      {changes, changed(2026, all, all + R"(, "pension_scheme_charges": {"scheme_reference": "A", "charges": []})"),
+       changed(2026, all, all + R"(, "pension_scheme_charges": {"charges": {"kind": "annual_allowance_excess",
+           "amount": 0}})")},
+      {changes, changed(2025, all, all + R"(, "amends_return": true)"),
+       changed(2025, all, all + R"(, "amends_return": false)")},
+      {changes, with_2024, changed(2025, rents, rents + losses)},
+      {changes, pensions(2007), pensions(2025)},
+  });
+}
+
 TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
   const auto two_years = [](int tax_year, const std::string& before, const std::string& now,
                             const std::string& of_client = "") {
