@@ -132,9 +132,7 @@ void take_other_income(const Worksheet& sheet, WorkingSheetFigures& figures) {
   figures.other_income = sheet.income.other_income;
   figures.tax_on_other_income = sheet.tax_paid.policy_gains_and_other_income;
   figures.notional_on_pension_refunds = sheet.main_return.money(main_return_page::kPensionRefundsTax);
-  // The return cuts it for each policy.
-  figures.notional_on_policy_gains =
-      to_pence(percent_of(sheet.income.policy_gains_taxed, sheet.percent(kBasicRate)), kTruncate);
+  figures.notional_on_policy_gains = sheet.main_return.money(main_return_page::kTaxedPolicyNotionalTax);
 }
 
 void take_deductions(const Worksheet& sheet, WorkingSheetFigures& figures) {

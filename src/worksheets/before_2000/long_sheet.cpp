@@ -51,17 +51,11 @@ mm_buffer savings(const Sheet& sheet) {
   return sheet.taxable_notional_savings + sheet.taxable_other_savings;
 }
 
-// That on policy gains is cut like the notional tax which pays it.
-mm_buffer tax_on_top_slice(const IncomeAndGains& year, const ThreeRates& rates, const mm_buffer& top_slice) {
-  const mm_buffer policy_gains = smaller(year.taxed_policy_gains, top_slice);
-  return to_pence(percent_of(policy_gains, rates.basic), kTruncate) + tax_at(top_slice - policy_gains, rates.basic);
-}
-
-void charge_lower_rate(const IncomeAndGains& year, const ThreeRates& rates, Sheet& sheet) {
+void charge_lower_rate(const ThreeRates& rates, Sheet& sheet) {
   sheet.at_lower_rate = savings(sheet) + ordinary(sheet) + sheet.taxable_lump_sums;
   sheet.lower_rate_tax = tax_at(sheet.at_lower_rate, rates.lower);
   sheet.lower_rate_gains_tax = tax_at(sheet.gains, rates.lower);
-  sheet.tax_on_top_slice = tax_on_top_slice(year, rates, sheet.top_slice);
+  sheet.tax_on_top_slice = tax_at(sheet.top_slice, rates.basic);
 }
 
 // Savings never bear the basic rate, but use up the lower band before lump sums reach it.
@@ -168,7 +162,7 @@ WorkingSheetSA154Record ComputeWorkingSheetSA154(const GatheredYear& year, const
   sheet.liability_of_foreign_trusts = year.liability_of_foreign_trusts;
   take_slices_from_the_top(year.kinds, sheet);
   split_income_below_savings(year, rates, sheet);
-  charge_lower_rate(year.kinds, rates, sheet);
+  charge_lower_rate(rates, sheet);
   if (is_above(year.kinds.taxable_income + sheet.gains, rates.lower_band)) {
     SplitTopSliceLowerBand(year.kinds, rates, sheet);
     if (is_positive(sheet.gains)) SplitGainsLowerBand(year.kinds, rates, sheet);

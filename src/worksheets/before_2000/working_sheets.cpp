@@ -103,6 +103,10 @@ TaxDuePaymentsRecord ComputeTaxDueAndPayments(Worksheet& sheet, const GatheredYe
   input.income_tax = tax.income_tax;
   input.reliefs = figures.relief_on_investments + figures.relief_on_allowances + tax.top_slicing_relief;
   input.tax_credits = figures.notional_tax;
+  // The sheet's lines are rounded up, and what pays their tax is cut.
+  constexpr double kRoundingOfLines = 0.05;
+  const mm_buffer left = input.income_tax - input.reliefs - input.tax_credits;
+  if (is_positive(input.tax_credits) && is_below(left, kRoundingOfLines)) input.tax_credits += not_below_zero(left);
   check_surplus_given(sheet, input.income_tax, input.reliefs + input.tax_credits);
   input.foreign_tax_credit = foreign_tax_credit(sheet);
   input.paid_after_tax = figures.covenants_and_gifts;
