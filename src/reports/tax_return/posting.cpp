@@ -24,16 +24,19 @@ void post(const AmountsDue& due, const CurrentClientContext& client) {
   const PaymentsOnAccount asked = next_payments().computed;
   // The next year's file may have told of others before, which stayed until now.
   const bool replaces_payments = next_file_takes_payments_of_print(asked);
-  // Else that file enters its own. A 0 of them may have no transaction that would keep it.
-  const bool enters_its_own = !replaces_payments && PersonalTax::Data::told_year(client.int_ref(), client.tax_year + 1);
-  for (const auto& [type, payment] :
-       {std::pair(FirstPaymentOnAccount, asked.first), std::pair(SecondPaymentOnAccount, asked.second)}) {
+  const auto told = PersonalTax::Data::told_year(client.int_ref(), client.tax_year + 1);
+  const JsonValue* entered = told ? told->member("payments_on_account") : nullptr;
+  const auto post_payment = [&](int type, const mm_buffer& payment, const char* word) {
+    // An entered 0 may have no transaction that would keep it.
+    const bool is_entered = entered && (entered->kind != JsonValue::Kind::Object || entered->member(word));
     if (replaces_payments) {
       account.charge_as_computed(type, client.tax_year + 1, payment.amount);
     } else {
-      account.post_computed(type, client.tax_year + 1, enters_its_own ? 0 : payment.amount);
+      account.post_computed(type, client.tax_year + 1, is_entered ? 0 : payment.amount);
     }
-  }
+  };
+  post_payment(FirstPaymentOnAccount, asked.first, "january");
+  post_payment(SecondPaymentOnAccount, asked.second, "july");
   PersonalTax::Data::PostedYearData posted;
   posted.set_FirstOnAccount(asked.first.amount);
   posted.set_SecondOnAccount(asked.second.amount);

@@ -404,6 +404,22 @@ TEST(YearBefore, LeavesAnEnteredPaymentOfNothing) {
   }
 }
 
+TEST(YearBefore, GivesThePaymentThatIsLeftOut) {
+  const auto file = [](const char* dividends, const char* payments) {
+    return two_years({strprintf(R"("uk_dividends": {"amount": %s})", dividends),
+                      std::string(R"("uk_dividends": {"amount": 70000})") + payments});
+  };
+  constexpr const char* kJanuary = R"(, "payments_on_account": {"january": 900})";
+  YearsInPractice practice;
+  practice.import(file("12000", ""));
+  practice.computation(2024, "final");
+  practice.import(file("12000", kJanuary));
+  practice.import(file("70000", kJanuary));
+  practice.computation(2024, "final");
+  practice.computation(2025);
+  EXPECT_TRUE(has(practice.page(), "Balancing payment due for 2024-2025 4,078.81")) << practice.page();
+}
+
 // A loss of 2023 is 5,000 more. It comes off 2024's profit at 20% and 9%, and leaves nothing for 2025.
 TEST(YearBefore, MayChangeTheTaxOfALaterPrint) {
   YearsInPractice practice;
