@@ -115,7 +115,7 @@ double untaxed_interest() {
 
 // Unless all the interest that `other` may have left out would cost no tax.
 void warn_of_interest(const InterestOfOne& interest, double untaxed, const char* one, const char* other) {
-  if (!is_above(interest.of_the_other, untaxed)) return;
+  if (!is_above(interest.of_the_other, std::max(untaxed, 0.0))) return;
   for (const auto& [name, share] : interest.accounts) {
     warn(strprintf(
         "%s: %s has %g%% of the interest, but %s doesn't have that account. Enter it there too, with the whole "
