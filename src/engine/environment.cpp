@@ -23,7 +23,7 @@ void use_environment(EnvironmentSwitches* switches) {
 }
 
 bool run_is_told() {
-  return !current() || !current()->compares_prints;
+  return !current() || current()->is_told;
 }
 
 bool CheckVoxEnv() {

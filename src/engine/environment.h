@@ -29,7 +29,7 @@ struct EnvironmentSwitches {
   bool skip_report_options = false;
   bool batch_printing = false;         // returns of several clients, one after the other
   std::optional<int> automail_letter;  // a letter that was asked for
-  bool compares_prints = false;        // computes years that nobody asked for, so nobody else is told of them
+  bool is_told = true;                 // other modules hear of a run, and its workings are left in files
 
   struct DrillDown {
     bool requested = false;  // the next print shows where a figure comes from, and always computes
@@ -41,8 +41,7 @@ struct EnvironmentSwitches {
 EnvironmentSwitches* environment();                   // null while the engine has no user
 void use_environment(EnvironmentSwitches* switches);  // by whoever owns it
 
-// Whether other modules hear of a run, and its workings are left in files.
-bool run_is_told();
+bool run_is_told();  // true without an environment
 
 // For what can't work without one: tells the user, and answers false.
 bool CheckVoxEnv();
