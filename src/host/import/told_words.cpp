@@ -23,6 +23,7 @@ constexpr const char* kPayments = "payments_on_account";  // which are no part o
 
 // What a file says, without the words that change no page of the year.
 struct WordsOnPages {
+  PMCO_INT_REF client;
   int tax_year = 0;            // 0: of the client
   bool is_first_year = false;  // that the practice holds, so that nothing comes forward
 
@@ -55,10 +56,11 @@ struct WordsOnPages {
     if (!says_none(said)) return false;
     switch (word.kind) {
       case Word::Kind::Amount:
-        return !word.counts_as_zero || word.name == "trading_allowance" || word.name == "annual_allowance_excess" ||
+        return !word.counts_as_zero || word.name == "trading_allowance" ||
+               (word.name == "annual_allowance_excess" && tax_year >= kFirstYearOfNewReturn) ||
                (is_first_year && word.name.ends_with("_brought_forward"));
       case Word::Kind::Answer:
-        return word.usual_answer == false;
+        return word.usual_answer == false && !is_said_of_a_job(word);
       case Word::Kind::Choice:
         return word.choices.at("none").empty();
       default:
@@ -66,16 +68,31 @@ struct WordsOnPages {
     }
   }
 
+  // What a job is in one year it is in all.
+  bool is_said_of_a_job(const Word& word) const {
+    const bool is_of_all_years = std::ranges::count(word.places, "employment", &FieldPlace::record) > 0;
+    return is_of_all_years && std::ranges::any_of(years_of_client(client.id), [&](int year) {
+             const auto told = PersonalTax::Data::told_year(client, year);
+             return told && std::ranges::any_of(entries_of(*told, "employments"),
+                                                [&](const JsonValue& job) { return says(&job, word.name, true); });
+           });
+  }
+
   // Or for an entry with an amount of 0, of which no more than the name is left here. The old return names each
-  // pension.
+  // pension. A list or part within such an entry can bring it onto the return.
   nlohmann::json entries(const Word& list, const JsonValue& said) const {
+    const auto is_value = [](const JsonValue& each) { return each.kind == JsonValue::Kind::Single; };
     const bool is_without_names = list.name == "uk_properties" || list.name == "expenses" || list.name == "charges" ||
                                   (list.name == "pensions" && tax_year >= kFirstYearOfNewReturn);
     nlohmann::json entries = nlohmann::json::array();
     for (const JsonValue& entry : entries_of(said, list.name)) {
       nlohmann::json words = of(list, entry);
-      const bool has_only_name = words.size() == 1 && words.begin()->is_string();
-      if (!words.empty() && !(has_only_name && is_without_names)) entries.push_back(std::move(words));
+      if (words.size() == 1 && words.begin()->is_string()) {
+        const bool has_only_values = std::ranges::all_of(entry.members, is_value);
+        if (has_only_values && is_without_names) continue;
+        if (!has_only_values) words = plain_json(entry);
+      }
+      if (!words.empty()) entries.push_back(std::move(words));
     }
     return entries;
   }
@@ -129,7 +146,7 @@ bool keep_words_of_year(ClientImport& import, int tax_year, const JsonValue& now
   // An import of old kept only the words that the records hold, and those of a restated year say another thing.
   if (before.typed || now == typed) import.typed_before.emplace(tax_year, before.typed.value_or(before.words));
   if (before.words.member(kPayments) && !now.member(kPayments)) withdraw_payments_on_account(client, tax_year);
-  const WordsOnPages on_pages{tax_year, std::ranges::min(years_of_client(client.id)) == tax_year};
+  const WordsOnPages on_pages{client, tax_year, std::ranges::min(years_of_client(client.id)) == tax_year};
   return on_pages.of(word_table().year, before.words) != on_pages.of(word_table().year, now);
 }
 

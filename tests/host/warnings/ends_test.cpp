@@ -514,6 +514,12 @@ TEST(WarningsEnd, OfAFileThatChangesAPrintedYear) {
                     rents = R"("uk_properties": {"address": "B", "rent": 9000})",
                     losses = R"(, "uk_property_claims": {"loss_brought_forward": 0})",
                     pension = R"({"payer": "B", "gross": 900})", ended = R"({"payer": "C", "gross": 0})";
+  // The return counts a letting that has any expense.
+  const auto second_letting = [&](const char* words) {
+    return changed(
+        2025, rents,
+        R"("uk_properties": [{"address": "B", "rent": 9000}, {"address": "C", "rent": 0)" + std::string(words) + "}]");
+  };
   const auto pensions = [&](int tax_year) {
     return changed(tax_year, "\"pensions\": " + pension, "\"pensions\": [" + pension + ", " + ended + "]");
   };
@@ -540,6 +546,7 @@ TEST(WarningsEnd, OfAFileThatChangesAPrintedYear) {
        changed(2025, all, all + R"(, "amends_return": false)")},
       {changes, with_2024, changed(2025, rents, rents + losses)},
       {changes, pensions(2007), pensions(2025)},
+      {changes, second_letting(R"(, "expenses": {"kind": "repairs", "amount": 0})"), second_letting("")},
   });
 }
 
