@@ -16,6 +16,7 @@
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "rules/tax_reference.h"
+#include "session/print_records.h"
 #include "session/progress_update.h"
 
 namespace quay {
@@ -104,8 +105,10 @@ void PrintFacsimileReturn(ReturnPrintSelection& selection) {
   const UnfinishedReport unless_closed;
   if (!OpenReport(report)) return;
   if (!PrintFacsimileSections(selection)) return PersonalTaxMessage("Report Aborted");
+  PrintRecords records(selection.status);
   CloseReport([&](bool written) {
     if (written) note_print(selection);
+    records.settle(written);
   });
   DisableRecalculate();
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/client/one_state.h"
 #include "platform/records/record_walk.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
@@ -57,13 +58,15 @@ void bring_forward(std::int32_t client_id, int to_year, YearRecordType type, Mon
                    const mm_buffer& left, const std::string& word) {
   const auto file = open_year(to_year);
   if (!file) return BTError(nullptr, "amounts brought forward", status::NoFile);
-  Record record(year_layout(type, brought_forward));
-  file->key = {client_id, type, 0, 0};
-  int answer = file->read(op::Equal, &record);
-  if (answer == status::Ok || ends_search(answer)) {
-    answer = bring_forward(record, brought_forward, left, word) ? insert_or_update(*file, record) : status::Ok;
-  }
-  if (answer != status::Ok) BTError(file.get(), "amounts brought forward", answer);
+  as_one_step([&] {
+    Record record(year_layout(type, brought_forward));
+    file->key = {client_id, type, 0, 0};
+    int answer = file->read(op::Equal, &record);
+    if (answer == status::Ok || ends_search(answer)) {
+      answer = bring_forward(record, brought_forward, left, word) ? insert_or_update(*file, record) : status::Ok;
+    }
+    if (answer != status::Ok) BTError(file.get(), "amounts brought forward", answer);
+  });
 }
 
 bool has_year_record(std::int32_t client_id, int tax_year, YearRecordType type) {

@@ -3,11 +3,11 @@
 #include "engine/client/current_client.h"
 #include "engine/output/report_output.h"
 #include "reports/gains/gains_reports.h"
-#include "reports/print_records.h"
 #include "reports/supplements/foreign_tax_credit_report.h"
 #include "reports/supplements/student_loan_report.h"
 #include "reports/tax_computation/tax_computation.h"
 #include "reports/trade_computations/trade_computations.h"
+#include "session/print_records.h"
 #include "session/report_options.h"
 
 namespace quay {

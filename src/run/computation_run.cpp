@@ -215,7 +215,9 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
   const auto is_sound = [&] { return run.has_figures && reported_error_count() == errors_before; };
   if (is_sound() && run.is_to_be_finished) tax_data().FinishComputation(run.client, run.tax_year, true);
   do_steps(closing_steps(), run);
-  store_migration_records(is_sound() ? migration_records() : MigrationRecords(), run.client, run.tax_year);
+  if (!adjustments) {
+    store_migration_records(is_sound() ? migration_records() : MigrationRecords(), run.client, run.tax_year);
+  }
   if (!is_sound()) return false;
   require_one_state();
 

@@ -126,9 +126,11 @@ bool pass_on(Passage& passage) {
   // For no command that may go online: the online calculation doesn't say what a year leaves.
   if (!RunFullComputation(nullptr, Telemetry::TaxCalc::kWorkingSheets)) return false;
   left_to_pay()[passage.from_year] = left_to_pay_by_last_run();
-  take_amounts_entered_instead();  // those of the run
   for (const CarriedAmount* amount : passage.amounts) {
-    amount->carry(client, passage.from_year, passage.to_year);
+    as_one_step([&] {
+      take_amounts_entered_instead();  // those of the run, or of a first attempt
+      amount->carry(client, passage.from_year, passage.to_year);
+    });
     const std::vector<EnteredInstead> entered = take_amounts_entered_instead();
     if (entered.empty() || !amount->concerns(client, passage.from_year)) continue;
     std::ranges::copy(entered, std::back_inserter(passage.entered_instead));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/client/one_state.h"
 #include "platform/suite/suite.h"
 #include "records/fields/client.h"
 #include "records/file_manager.h"
@@ -41,7 +42,6 @@ void apply(std::uint8_t flags, const ProgressUpdateRequest& print, Record& progr
     if (!(flags & fields.flag)) continue;
     progress.set_date(fields.day, today());
     progress.set_integer(fields.is_final, is_final);
-    if (is_final && fields.flag != CPT_COMP && suite().count_final_return) suite().count_final_return(print.tax_year);
   }
   for (const auto& [any_flag, day] : kDays) {
     if (flags & any_flag) progress.set_date(day, today());
@@ -57,24 +57,35 @@ RecordFile* progress_file() {
 }
 
 void update_progress_record(RecordFile& file, std::uint8_t flags, const ProgressUpdateRequest& print) {
-  const Key key = {kKind, print.client_id, print.tax_year};
-  Record progress(layout());
-  file.key = key;
-  const int found = file.read(op::Equal, &progress);
-  if (found != status::Ok && found != status::NotFound) return BTError(&file, "update_cpt_latestX", __LINE__);
-  apply(flags, print, progress);
-  file.key = key;
-  const int written = found == status::Ok ? file.update(progress) : file.insert(progress);
-  if (written != status::Ok) BTError(&file, "update_cpt_latestX", __LINE__);
+  as_one_step([&] {
+    const Key key = {kKind, print.client_id, print.tax_year};
+    Record progress(layout());
+    file.key = key;
+    const int found = file.read(op::Equal, &progress);
+    if (found != status::Ok && found != status::NotFound) return BTError(&file, "update_cpt_latestX", __LINE__);
+    apply(flags, print, progress);
+    file.key = key;
+    const int written = found == status::Ok ? file.update(progress) : file.insert(progress);
+    if (written != status::Ok) BTError(&file, "update_cpt_latestX", __LINE__);
+  });
+}
+
+void count_final_returns(std::uint8_t flags, const ProgressUpdateRequest& print) {
+  if (print.status != 'F' || !suite().count_final_return) return;
+  for (const std::uint8_t flag : {CPT_TR, CPT_ELS}) {
+    if (flags & flag) suite().count_final_return(print.tax_year);
+  }
 }
 
 void mark_final_return(std::uint8_t flags, const ProgressUpdateRequest& print) {
-  PersonalTax::Data::ReturnDatesDA access({PMCO_INT_REF::kClient, print.client_id}, print.tax_year);
-  access.Read();
-  PersonalTax::Data::ReturnDatesData dates = access.GetReturnDates();
-  if (flags & CPT_TR) dates.SetFinalReturn(today());
-  if (flags & CPT_ELS) dates.SetFinalReturnELS(today());
-  access.Write(dates);
+  as_one_step([&] {
+    PersonalTax::Data::ReturnDatesDA access({PMCO_INT_REF::kClient, print.client_id}, print.tax_year);
+    access.Read();
+    PersonalTax::Data::ReturnDatesData dates = access.GetReturnDates();
+    if (flags & CPT_TR) dates.SetFinalReturn(today());
+    if (flags & CPT_ELS) dates.SetFinalReturnELS(today());
+    access.Write(dates);
+  });
 }
 
 template <typename Hook, typename... Arguments>
@@ -95,6 +106,7 @@ void update_cpt_latestX(std::uint8_t flags, const ProgressUpdateRequest& print) 
   RecordFile* file = progress_file();
   if (!file || (print.status == 'U' && !(flags & CPT_EVENT_AIS_CREATED_ALWAYS))) return;
   update_progress_record(*file, flags, print);
+  count_final_returns(flags, print);
   if (print.status == 'U' || !(flags & (CPT_TR | CPT_COMP | CPT_ELS))) return;
 
   BringForwardCapitalLosses();

@@ -189,11 +189,13 @@ void write_home(const StoredRecord& record, const RecordHome& home, const StoreK
   Record stored(home.layout());
   file->key = record_key(home, key);
   const bool exists = found(*file, op::Equal, file->read(op::Equal, &stored));
+  const Record before = stored;
   for (const Member* member : record.record_class().members()) {
     if (member->home() == &home) put_member(stored, *member, record);
   }
   if (exists) {
-    require(*file, op::Update, file->update(stored));
+    const bool is_changed = !std::equal(stored.bytes(), stored.bytes() + home.layout().length(), before.bytes());
+    if (is_changed) require(*file, op::Update, file->update(stored));
   } else {
     quay::fill_link_fields(stored, file->key);
     require(*file, op::Insert, file->insert(stored));
@@ -296,14 +298,9 @@ std::vector<StoreKey> find_own(const RecordClass& record_class, const PMCO_INT_R
 
 constexpr int kByFirstNumber = 1;  // key: class, first number, client, year, second number
 
-// Runs `change` as one step.
-template <typename Change>
-void as_one_step(const Change& change) {
-  quay::Transaction transaction(quay::practice_directory());
-  if (transaction.begin_status() != status::Ok) fail("the practice", 0, transaction.begin_status());
-  change();
-  const int commit_status = transaction.commit();
-  if (commit_status != status::Ok) fail("the practice", 0, commit_status);
+void as_one_step(const std::function<void()>& change) {
+  const int done = quay::do_as_one_step(quay::practice_directory(), change);
+  if (done != status::Ok) fail("the practice", 0, done);
 }
 
 }  // namespace

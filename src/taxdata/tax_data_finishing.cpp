@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/client/hmrc_service.h"
+#include "engine/client/one_state.h"
 #include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
 #include "platform/suite/suite.h"
@@ -224,13 +225,15 @@ void round_fields(Record& record, std::initializer_list<MoneyField> fields, Roun
 void TaxData::FinishComputation(const PMCO_INT_REF& client, std::int32_t tax_year, bool figures_are_sound) {
   if (has_online_result()) {
     take_online_figures(*this);
-    write_back_allowance_allocation(*this, client, tax_year);
+    as_one_step([&] { write_back_allowance_allocation(*this, client, tax_year); });
     return;
   }
   if (figures_are_sound) {
-    if (tax_year == 2014 || tax_year == 2015) write_back_nominated_income(*this, client, tax_year);
-    if (tax_year >= kFirstYearOfRestrictedFinanceCosts) write_back_finance_costs(*this, client, tax_year);
-    if (tax_year >= 2019) write_back_allowance_allocation(*this, client, tax_year);
+    as_one_step([&] {
+      if (tax_year == 2014 || tax_year == 2015) write_back_nominated_income(*this, client, tax_year);
+      if (tax_year >= kFirstYearOfRestrictedFinanceCosts) write_back_finance_costs(*this, client, tax_year);
+      if (tax_year >= 2019) write_back_allowance_allocation(*this, client, tax_year);
+    });
     warn_about_reliefs_cap(*this, tax_year);
     warn_about_wasted_property_loss(*this);
     warn_about_marriage_allowance(*this, tax_year);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "engine/client/one_state.h"
 #include "engine/output/warnings.h"
 #include "prepare/brought_forward.h"
 #include "prepare/other_income.h"
@@ -138,7 +139,7 @@ void write_change_of_basis(const Trade& trade, int tax_year, const ChangeOfBasis
     warn_about_return(
         "A catch up charge has been entered in the basis period, but no total catch up charge has been entered.");
   }
-  if (writes_back) write_back(trade, tax_year, change);
+  if (writes_back) as_one_step([&] { write_back(trade, tax_year, change); });
   if (is_zero(change.catch_up_total) && is_zero(change.uitf_40_adjustment)) return;
   Record page(layout());
   page.set_money(kTotal, change.catch_up_total);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/client/one_state.h"
+
 namespace quay {
 namespace {
 
@@ -27,8 +29,10 @@ MigrationRecords& migration_records() {
 
 void store_migration_records(const MigrationRecords& records, const PMCO_INT_REF& client, int tax_year) {
   if (tax_year < kFirstYearOfMigrationRecords) return;
-  replace_records_of_year(records.bases, client, tax_year);
-  replace_records_of_year(records.transitions, client, tax_year);
+  as_one_step([&] {
+    replace_records_of_year(records.bases, client, tax_year);
+    replace_records_of_year(records.transitions, client, tax_year);
+  });
 }
 
 }  // namespace quay

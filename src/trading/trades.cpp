@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/environment.h"
 #include "records/fields/self_employment.h"
 #include "records/file_names.h"
@@ -87,11 +88,13 @@ Record Trade::read(const Layout& layout, BusinessRecordType type, std::int32_t p
 
 void Trade::change(const Layout& layout, BusinessRecordType type, std::int32_t period_or_year,
                    const std::function<void(Record&)>& edit) const {
-  const Record before = read(layout, type, period_or_year);
-  Record record = before;
-  edit(record);
-  if (std::equal(record.bytes(), record.bytes() + layout.length(), before.bytes())) return;
-  write(record, type, period_or_year);
+  as_one_step([&] {
+    const Record before = read(layout, type, period_or_year);
+    Record record = before;
+    edit(record);
+    if (std::equal(record.bytes(), record.bytes() + layout.length(), before.bytes())) return;
+    write(record, type, period_or_year);
+  });
 }
 
 void Trade::write(const Record& record, BusinessRecordType type, std::int32_t period_or_year) const {

@@ -39,7 +39,8 @@ class Trade {
   Record read(const Layout& layout, BusinessRecordType type, std::int32_t period_or_year) const;
   RecordFile& business_records() const { return *business_records_; }
   void write(const Record& record, BusinessRecordType type, std::int32_t period_or_year) const;
-  // Changes some fields of a record, or adds it. Writes nothing when nothing changes.
+  // Changes some fields of a record, or adds it, as one step: `edit` may be asked twice. Writes nothing when nothing
+  // changes.
   void change(const Layout& layout, BusinessRecordType type, std::int32_t period_or_year,
               const std::function<void(Record&)>& edit) const;
 

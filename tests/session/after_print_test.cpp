@@ -3,6 +3,7 @@
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "engine/output/print_files.h"
+#include "platform/errors/errors.h"
 #include "platform/suite/suite.h"
 #include "records/layouts.h"
 #include "records/practice_files.h"
@@ -12,6 +13,7 @@
 #include "session/return_print.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/client_year.h"
+#include "tests/support/process.h"
 #include "tests/support/test_host.h"
 
 namespace quay {
@@ -69,6 +71,32 @@ TEST(AfterPrint, LeavesItsTraceInTheClientsRecords) {
     EXPECT_EQ(progress.text(327), test.flags == CPT_EVENT_AIS_CREATED_ALWAYS ? "BAKER01.xml" : "");
     EXPECT_EQ(followers.done, test.done);
   }
+}
+
+TEST(AfterPrint, KeepsWhatAColleaguesPrintLeavesMeanwhile) {
+  TestHost host(2024);
+  Followers followers;
+  const Key key = {2, TestHost::kClient, 2024};
+  const ReportedErrors errors;
+  bool colleague_has_printed = false;
+  session_hooks().internet_return_file = [&](std::int32_t, int) {
+    if (!std::exchange(colleague_has_printed, true)) {
+      EXPECT_EQ(exit_status(start_process([&] {
+                  host.practice.put("KELP4000.TTL", key, fac_layout_301_517(), {{308, 4711}});
+                  return 0;
+                })),
+                0);
+    }
+    return "BAKER01.xml";
+  };
+  host.in_session([&] {
+    const PrintFiles files;
+    update_cpt_latestX(CPT_ELS | CPT_EVENT_AIS_CREATED, {TestHost::kClient, 2024, 'F'});
+  });
+  EXPECT_TRUE(errors.all().empty()) << errors.all().at(0).text;
+  const Record progress = host.practice.get("KELP4000.TTL", key, fac_layout_301_517());
+  EXPECT_EQ(progress.integer(313), 1);
+  EXPECT_EQ(progress.integer(308), 4711);
 }
 
 TEST(AfterPrint, ADraftLeavesNone) {

@@ -9,6 +9,7 @@
 #include "platform/errors/errors.h"
 #include "platform/screen/screen.h"
 #include "records/payments_on_account.h"
+#include "records/practice_files.h"
 #include "store/return_dates.h"
 
 namespace quay {
@@ -53,6 +54,12 @@ class Attempt {
   const ClientState state_ = state_of_client(client_id_, tax_year_);
   Attempt* const outer_;
   std::optional<std::size_t> last_run_;  // that the work rests on
+};
+
+struct Computation {
+  Computation() { is_under_way = true; }
+  ~Computation() { is_under_way = false; }
+  static inline bool is_under_way = false;
 };
 
 std::vector<ClientState::Spouse> spouses_of(const PMCO_INT_REF& client) {
@@ -101,6 +108,8 @@ bool from_one_state(std::int32_t client_id, int tax_year, const std::function<vo
 }
 
 bool compute_from_one_state(const std::function<bool()>& compute) {
+  if (Computation::is_under_way) return compute();
+  const Computation this_one;
   const CurrentClientContext opened = current_client();
   bool is_first = true, has_figures = false;
   from_one_state(opened.client_id, opened.tax_year, [&] {
@@ -114,6 +123,13 @@ bool compute_from_one_state(const std::function<bool()>& compute) {
 void require_one_state() {
   const Attempt* attempt = Attempt::innermost;
   if (attempt && (attempt->client_has_changed() || attempt->met_errors())) throw BrokenOff();
+}
+
+void as_one_step(const std::function<void()>& change) {
+  const int done = do_as_one_step(practice_directory(), change, [] {
+    if (Attempt::innermost && Attempt::innermost->client_has_changed()) throw BrokenOff();
+  });
+  if (done != status::Ok) throw PersonalTax::Data::DataException("the practice can't be written", 0, done);
 }
 
 void note_new_run() {

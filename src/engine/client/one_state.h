@@ -33,12 +33,18 @@ ClientState state_of_client(std::int32_t client_id, int tax_year);
 // Does the work, and starts it again when require_one_state() breaks it off because that state has changed. False when
 // it was broken off for good, by an error that was reported.
 bool from_one_state(std::int32_t client_id, int tax_year, const std::function<void()>& work);
-// The same for the current client, who is opened anew for each further attempt. Answers whether there are figures.
+// The same for the current client, who is opened anew for each further attempt. Answers whether there are figures. What
+// it computes on the way, such as an earlier year, is a part of it: then the whole starts again.
 bool compute_from_one_state(const std::function<bool()>& compute);
 
 // For the moment when the work has read everything and shown nothing. Throws, to the innermost from_one_state(), when
 // the state has changed or an error was reported since the work began. Outside of such work it does nothing.
 void require_one_state();
+
+// Does `change`, which reads records of the practice, changes them and writes them back, as one step (do_as_one_step).
+// Before it writes, it breaks off work whose state has changed: others may already rest on the new one. A failure
+// throws DataException.
+void as_one_step(const std::function<void()>& change);
 
 // There are only the figures of the last run, and while the user is asked other modules may want one of theirs. So work
 // that asks says before that it rests on the last run, and afterwards it starts again when that is no longer the last,

@@ -5,6 +5,7 @@
 #include <array>
 #include <cerrno>
 #include <stdexcept>
+#include <utility>
 
 #include "platform/records/checked_pages.h"
 #include "platform/records/record_file.h"
@@ -57,6 +58,8 @@ const char* advice_for(int failure) {
   }
 }
 
+struct WouldWrite {};  // no std::exception, so that nobody on the way takes it for a failure
+
 }  // namespace
 
 std::string table_name(std::string_view file_name) {
@@ -85,7 +88,7 @@ Query::Query(Statement& statement) : database_(statement.database_), statement_(
   if (database_.lost_its_transaction()) {
     throw DatabaseFailure{status::Failed, database_.file().string() + ": an earlier failure undid the whole step"};
   }
-  database_.join_reads(sqlite3_stmt_readonly(statement_));
+  database_.prepare_for(!sqlite3_stmt_readonly(statement_));
 }
 
 void Query::bind(std::int64_t number) {
@@ -261,6 +264,25 @@ void Database::join_reads(bool now) {
   if (!joined_reads_wanted_ || depth_ > 0) return;
   const bool are_joined = !sqlite3_get_autocommit(handle_);
   if (are_joined != now) sqlite3_exec(handle_, now ? "BEGIN" : "COMMIT", nullptr, nullptr, nullptr);
+}
+
+void Database::prepare_for(bool writing) {
+  if (writing && !may_write_) throw WouldWrite();
+  join_reads(!writing);
+}
+
+bool Database::is_done_without_writing(const std::function<void()>& work) {
+  struct OnlyReading {
+    ~OnlyReading() { may_write = before; }
+    bool& may_write;
+    const bool before = std::exchange(may_write, false);
+  } const reading{may_write_};
+  try {
+    work();
+    return true;
+  } catch (const WouldWrite&) {
+    return false;
+  }
 }
 
 void Database::begin() {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -100,10 +101,14 @@ class Database {
   void begin();
   void commit();
   void roll_back();
+  bool is_in_transaction() const { return depth_ > 0; }
+  // Outside a transaction. False when the work was broken off, since it was about to write.
+  bool is_done_without_writing(const std::function<void()>& work);
   // While somebody wants it, reads outside a transaction join into one. A write, or whoever says false here, ends that
   // one, and the next read begins another.
   void want_joined_reads(bool wanted);
   void join_reads(bool now);
+  void prepare_for(bool writing);  // before each statement
 
   // A failure such as a full disk undoes everything: what follows must not be done on its own.
   bool lost_its_transaction() const { return depth_ > 0 && sqlite3_get_autocommit(handle_); }
@@ -120,6 +125,7 @@ class Database {
   sqlite3* handle_ = nullptr;
   std::unordered_map<std::string, Statement> statements_;
   int depth_ = 0;
+  bool may_write_ = true;
   bool joined_reads_wanted_ = false;
   std::map<std::string, FileDefinition, std::less<>> known_files_;  // while nobody else can drop one
   bool is_checked_ = false;

@@ -428,6 +428,23 @@ int Transaction::commit() {
   });
 }
 
+int do_as_one_step(const std::filesystem::path& directory, const std::function<void()>& change,
+                   const std::function<void()>& check) {
+  std::shared_ptr<Database> practice;
+  const int opened = status_of_attempt([&] {
+    practice = open_practice(directory);
+    return status::Ok;
+  });
+  if (opened != status::Ok) return opened;
+  const bool is_part_of_another = practice->is_in_transaction();
+  if (!is_part_of_another && practice->is_done_without_writing(change)) return status::Ok;
+  Transaction step(directory);
+  if (step.begin_status() != status::Ok) return step.begin_status();
+  if (check && !is_part_of_another) check();
+  change();
+  return step.commit();
+}
+
 std::int32_t next_sequence_number(const std::filesystem::path& directory, int sequence) {
   std::int32_t number = 0;
   const int result = status_of_attempt([&] {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <source_location>
 #include <string>
@@ -98,6 +99,13 @@ class Transaction {
   std::shared_ptr<class Database> database_;  // null when there is nothing to undo
   int begin_status_;
 };
+
+// Does `change`, which reads records, changes them and writes them back, as one step: nobody else writes in between.
+// One that finds nothing to write doesn't wait for others. So `change` begins outside a transaction, is broken off
+// before its first write and then done as a whole inside one, after `check`: it must leave nothing else behind. Answers
+// a status.
+[[nodiscard]] int do_as_one_step(const std::filesystem::path& directory, const std::function<void()>& change,
+                                 const std::function<void()>& check = {});
 
 // Joins this process's reads of a practice while it lives: they take a fraction of the time, and see one state of it.
 // No other process can write meanwhile, so whoever is about to wait for a person or a network lets them first; the next

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/client/year_records.h"
 #include "engine/output/form_year.h"
 #include "engine/output/warnings.h"
@@ -165,17 +166,22 @@ void claim_foreign_tax_relief(Record& page) {
   WriteIncomeSourceRecord(source, 0, kLloydsSource, 0);
 }
 
-void UpdateLloydsLossRecord(const Record& page, Record claims) {
+void UpdateLloydsLossRecord(const Record& page, const Record& claims) {
   using namespace lloyds_losses;
   const mm_buffer brought_forward = claims.money(is_new_return() ? kBroughtForward : kToUse);
   if (is_new_return())
     tax_data().MinistersLloydsFigures[MinistersLloydsFigure::kLloydsLossBroughtForward] = brought_forward.amount;
   const double left = (page.money(kLossLeft) + brought_forward - page.money(kLossBroughtForwardUsed)).amount;
-  if (is_equal(left, claims.money(kCarriedForward))) return;
-  claims.set_money(kCarriedForward, left);
-  RecordFile* file = year_file();
-  file->key = {current_client().client_id, lloyds_losses::kRecord, 0, 0};
-  if (const int answer = insert_or_update(*file, claims); answer != status::Ok) BTError(file, "Lloyd's losses", answer);
+  as_one_step([&] {
+    Record losses = read_year_record(lloyds_losses::kRecord);
+    if (is_equal(left, losses.money(kCarriedForward))) return;
+    losses.set_money(kCarriedForward, left);
+    RecordFile* file = year_file();
+    file->key = {current_client().client_id, lloyds_losses::kRecord, 0, 0};
+    if (const int answer = insert_or_update(*file, losses); answer != status::Ok) {
+      BTError(file, "Lloyd's losses", answer);
+    }
+  });
 }
 
 // A year with a loss has expenses, or a loss brought forward.

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/client/current_client.h"
+#include "engine/client/one_state.h"
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
@@ -324,14 +325,16 @@ class PropertyStep {
   }
 
   void StoreLossBroughtForwardUsed(const mm_buffer& holiday, const mm_buffer& other) const {
-    PropertyLossData stored = data_of<PropertyLossDA>(client_, tax_year_);
-    if (is_equal(stored.get_fhl_uk_loss_bfwd_used(), holiday) &&
-        is_equal(stored.get_other_property_loss_bfwd_used(), other)) {
-      return;
-    }
-    stored.set_fhl_uk_loss_bfwd_used(holiday.amount);
-    stored.set_other_property_loss_bfwd_used(other.amount);
-    PropertyLossDA(client_, tax_year_).Update(stored);
+    as_one_step([&] {
+      PropertyLossData stored = data_of<PropertyLossDA>(client_, tax_year_);
+      if (is_equal(stored.get_fhl_uk_loss_bfwd_used(), holiday) &&
+          is_equal(stored.get_other_property_loss_bfwd_used(), other)) {
+        return;
+      }
+      stored.set_fhl_uk_loss_bfwd_used(holiday.amount);
+      stored.set_other_property_loss_bfwd_used(other.amount);
+      PropertyLossDA(client_, tax_year_).Update(stored);
+    });
   }
 
   void check_loss_against_income() {

@@ -14,7 +14,6 @@
 #include "platform/text/text.h"
 #include "records/practice_files.h"
 #include "reports/computation_report.h"
-#include "reports/print_records.h"
 #include "reports/tax_computation/payments_warnings.h"
 #include "reports/tax_computation/tax_computation.h"
 #include "reports/tax_return/return_entries.h"
@@ -24,6 +23,7 @@
 #include "return/tax_return.h"
 #include "rules/tax_reference.h"
 #include "session/hooks.h"
+#include "session/print_records.h"
 #include "session/progress_update.h"
 #include "store/return_details.h"
 

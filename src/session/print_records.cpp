@@ -1,4 +1,4 @@
-#include "reports/print_records.h"
+#include "session/print_records.h"
 
 #include "records/practice_files.h"
 
