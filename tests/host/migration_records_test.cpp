@@ -51,5 +51,21 @@ TEST_F(MigrationRecordsOfATrader, AreNotWrittenAgainByARunThatFindsTheSame) {
   EXPECT_TRUE(file_contents(practice) == before);
 }
 
+// One has averaged profits, whose earlier years are also computed as they would be without, and one is a partner with
+// finance costs.
+TEST(SecondReport, LeavesThePracticeAsItIs) {
+  for (const auto& [file, client] : {std::pair("yeoman", "YEOMAN1"), std::pair("pryce", "PRYCE01")}) {
+    ProgramInPractice program;
+    ASSERT_TRUE(program.run({"import", "data/sample-practice/" + std::string(file) + ".json"}).is_done);
+    std::string before;
+    for (const char* year : {"2024", "2025", "2024", "2025"}) {
+      ASSERT_TRUE(program.run({"report", "tax-computation", "--client", client, "--year", year}).is_done);
+      const std::string practice = file_contents(program.folder() / "practice" / kPracticeFileName);
+      EXPECT_TRUE(before.empty() || practice == before) << client << " " << year;
+      if (std::string_view(year) == "2025") before = practice;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace quay
