@@ -19,7 +19,7 @@ void warn_of_loss_carried_back(const std::string& source, SavedTax saved, const 
   if (!is_positive(loss) || has_tax_of_earlier_years()) return;
   warn_about_return(strprintf(
       "%s:  £%.0f of the loss relieves earlier years, but the tax that it saves them is missing. Work it out%s, "
-      "and enter it as \"earlier_years_tax_overpaid\", be it 0.",
+      "less what was already reclaimed, and enter it as \"earlier_years_tax_overpaid\", be it 0.",
       source.c_str(), loss.amount, saved == SavedTax::kIncomeTaxAndClass4 ? ", with any Class 4" : ""));
 }
 

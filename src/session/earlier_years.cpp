@@ -228,22 +228,27 @@ Doubts find_untold_tax_in_code() {
   using namespace calculation_details;
   const int wanted_year = current_client().tax_year, year_before = wanted_year - 1, year_of_balance = wanted_year - 2;
   if (is_positive(payment_details_of(wanted_year).money(kEarlierUnderpaymentInCode))) return {};
-  Doubts doubts;
-  const auto doubt = [&](int tax_year, const mm_buffer& amount, const char* word) {
+  mm_buffer sum;
+  std::string years, corrections;
+  const auto add = [&](int tax_year, const mm_buffer& amount, const char* word) {
     if (!is_positive(amount)) return;
-    doubts.push_back(
-        strprintf("%d has put £%.2f into this year's tax code. Without \"earlier_underpayment\" in \"tax_code\" it "
-                  "counts as paid for this year. Enter it there, or correct \"%s\" in %d.",
-                  tax_year, amount.amount, word, tax_year));
+    const bool is_first = years.empty();
+    sum += amount;
+    years = is_first ? strprintf("%d has", tax_year) : strprintf("%d and %d have", year_of_balance, tax_year);
+    corrections += strprintf("%s\"%s\" in %d", is_first ? "" : " or ", word, tax_year);
   };
-  if (holds_year(year_before)) {
-    doubt(year_before, payment_details_of(year_before).money(kUnderpaymentForLaterCode), "later_underpayment");
-  }
   if (holds_year(year_of_balance) && payment_details_of(year_of_balance).yes(kCollectThroughTaxCode) &&
       learn_what_is_left_by(year_of_balance)) {
-    doubt(year_of_balance, left_to_pay()[year_of_balance].through_tax_code, "takes_small_balance");
+    add(year_of_balance, left_to_pay()[year_of_balance].through_tax_code, "takes_small_balance");
   }
-  return doubts;
+  if (holds_year(year_before)) {
+    add(year_before, payment_details_of(year_before).money(kUnderpaymentForLaterCode), "later_underpayment");
+  }
+  if (years.empty()) return {};
+  return {
+      strprintf("%s put £%.2f into this year's tax code. Without \"earlier_underpayment\" in \"tax_code\" it "
+                "counts as paid for this year. Enter it there, or correct %s.",
+                years.c_str(), sum.amount, corrections.c_str())};
 }
 
 std::string advice_on_entered_payments(int year_before, const mm_buffer& left, bool is_printed, bool are_nothing) {

@@ -16,7 +16,7 @@ std::string_view payments_after_death(int tax_year) {
   const DayNumber died = current_client().client.date_of_death;
   if (died == kNoDate || died > tax_year_end(tax_year)) return "";
   return "The client has died and will owe no tax for the next year, but payments on account of it are shown. Enter "
-         "\"reduced_payments_on_account\" with an \"each\" of 0.";
+         "\"reduced_payments_on_account\" with an \"each\" of 0 and a \"reason\".";
 }
 
 }  // namespace quay

@@ -16,8 +16,9 @@ void warn_of_gifts(FileWarnings& warnings, const JsonValue& year) {
                  "charity, its cost. If it was no gift, " +
                      (is_land ? "and nothing came in for it, enter 0.01"
                               : "say \"" + answer +
-                                    "\": true of what the client still owns, false of what was lost, destroyed or "
-                                    "dissolved"));
+                                    "\": true of what the client still owns, such as cryptoassets whose key is lost "
+                                    "for good; false of what was lost, destroyed or dissolved; leave out what was "
+                                    "stolen"));
   }
 }
 

@@ -38,13 +38,26 @@ void warn_about(const WorkedDisposal& disposal, const RatesData& rates) {
         facts.asset + ": the loss is set against gains with a claim on other days. If they are of another business, " +
         "this one was sold at a loss in all, for which there is no relief: take \"claim\" out of its disposals.");
   }
-  if (disposal.is_loss_with_connection()) {
-    warn_about_gains(facts.asset +
-                     ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
-                     "gains on disposals to that person (TCGA 1992 s18): then leave it out.");
-  }
   if (has_taper(rates) && facts.acquired == kNoDate && is_positive(gain)) {
     warn_about_gains(facts.asset + ": the gain has no taper relief, since it isn't known when the asset was acquired.");
+  }
+}
+
+void warn_of_losses_with_connections(const std::vector<WorkedDisposal>& disposals) {
+  for (const WorkedDisposal& disposal : disposals) {
+    if (!disposal.is_loss_with_connection()) continue;
+    double gains = 0;
+    for (const WorkedDisposal& other : disposals) {
+      const bool is_to_same_person =
+          equal_ignoring_case(other.facts.particulars.connection, disposal.facts.particulars.connection);
+      if (is_to_same_person) gains += other.gain - other.loss;
+    }
+    if (!is_below(gains, 0)) continue;
+    warn_about_gains(
+        disposal.facts.asset +
+        ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
+        "gains on disposals to that person (TCGA 1992 s18): then lower its \"cost\" until the loss is no " +
+        "more than the year's gains on disposals to that person; without such gains leave it out.");
   }
 }
 
@@ -131,6 +144,7 @@ void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& clien
   const YearOfGains& year = gains.year;
   const RatesData rates = GetRates(tax_year);
   for (const WorkedDisposal& disposal : year.disposals) warn_about(disposal, rates);
+  warn_of_losses_with_connections(year.disposals);
   if (is_above(year.facts.trading_losses, year.losses_used.of_trade)) {
     warn_about_gains("Only " + Mega2Text(year.losses_used.of_trade) +
                      " of the trading losses can be set against gains. The rest stays a loss of the trade.");

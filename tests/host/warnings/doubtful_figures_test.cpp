@@ -118,6 +118,12 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
         "cost": 5000, "connection": "Sister"})",
                      5000 + gain);
   };
+  const auto sales_to_sister = [](int loss) {
+    return strprintf(R"("disposals": [{"asset": "A", "kind": "other", "date": "2024-06-01", "gain": %d,
+        "connection": "Sister"}, {"asset": "B", "kind": "other", "date": "2024-07-01", "gain": 6000,
+        "connection": "sister"}, {"asset": "C", "kind": "other", "date": "2024-07-01", "gain": 9000}])",
+                     -loss);
+  };
   const auto annuity = [](int pay) {
     return job_paying(pay) + R"(, "annual_payments": {"paid_to": "A", "amount": 780})";
   };
@@ -250,7 +256,7 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
        {2025, terminal_loss, lost}},
       {"£5000 of the loss relieves earlier years", {2025, of_lloyds}, {2025, of_lloyds + saves(900)}},
       {"£800 of the loss relieves earlier years", {2011, of_holidays}, {2011, of_holidays + saves(160)}},
-      {"£700 of the loss relieves earlier years, but the tax that it saves them is missing. Work it out, and enter",
+      {"£700 of the loss relieves earlier years, but the tax that it saves them is missing. Work it out, less what",
        {2025, of_shares},
        {2025, of_shares + saves(140)}},
       {"its £2000.00 isn't deducted",
@@ -325,6 +331,7 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
        {2025, "", two_trades(R"(, "expenses": {"wages": 2000})")},
        {2025, "", two_trades("")}},
       {"connected person", {2025, sale(-1000)}, {2025, sale(1000)}},
+      {"connected person", {2025, sales_to_sister(6001)}, {2025, sales_to_sister(6000)}},
       {"£9000 were set against other income",
        {2024, "", kTradeBegunAtALoss, R"(, "2023": {"trades": {"name": "A", "loss_carried_back": 9000}})"},
        {2024, "", kTradeBegunAtALoss, R"(, "2023": {})"}},
@@ -478,6 +485,10 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"2023 has put £300.00 into this year's tax code",
        {2024, job_paying(30000), "", foreseen_underpayment},
        {2025, job_paying(30000), "", foreseen_underpayment}},
+      {"2022 and 2023 have put £800.00 into this year's tax code",
+       {2024, job_paying(30000), "", small_balance + foreseen_underpayment},
+       {2024, job_paying(30000) + R"(, "tax_code": {"earlier_underpayment": 800})", "",
+        small_balance + foreseen_underpayment}},
       {"Annual payments of £400.00", {2005, annuity(600)}, {2005, annuity(1000)}},
   };
   for (const auto& [warning, doubtful, sound] : cases) {
