@@ -432,10 +432,11 @@ double normal_liability_pass() {
   return tax_data().NicFigures[NicFigure::kLimitPass] > 0 || tax_data().NicFigures[NicFigure::kNormalLiabilityPass] > 0;
 }
 
-// An underpayment can go into a later tax code only where there is pay or a pension to code.
+// An underpayment can go into a later tax code only of a living client with pay or a pension to code.
 double underpayment_into_code() {
   const Record& flags = tax_data().MainReturnFlagsCopy;
   if (tax_data().IncomeTaxResults[IncomeTaxFigure::kMayUseTaxCode] == 0) return 0;
+  if (current_client().client.date_of_death != kNoDate) return 0;
   return flags.integer(main_return_page::kEmploymentPages) > 0 ||
          flags.letter(main_return_page::kHasMinisterPages) > 0 || other_pensions() > 0;
 }

@@ -138,8 +138,8 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
   const auto blind_surplus = [](const char* way, int amount) {
     return job_paying(30000) + strprintf(R"(, "surplus_blind_allowance_%s": %d)", way, amount);
   };
-  const std::string small_balance =
-      R"(, "2022": {)" + job_paying(15070) + R"(, "tax_code": {"takes_small_balance": true}})";
+  const std::string small_balance = R"(, "2022": {"employments": {"employer": "A", "pay": 17570, "tax_deducted": 500},
+      "tax_code": {"takes_small_balance": true}})";
   const std::string foreseen_underpayment = R"(, "2023": {"tax_code": {"later_underpayment": 300}})";
   const std::string married = R"(, "marriage": {"spouse_surname": "B", "date": "1995-01-01"})";
   const std::string died = R"(, "date_of_death": "2025-04-05")";
@@ -478,7 +478,7 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"the client is too young for one",
        {2026, winter_payment, R"(, "date_of_birth": "1959-09-22")"},
        {2026, winter_payment, R"(, "date_of_birth": "1959-09-21")"}},
-      // 20% of 2,500. HMRC collects a balance after two years, and a foreseen underpayment in the next.
+      // 20% of 5,000, less 500. HMRC collects a balance after two years, and a foreseen underpayment in the next.
       {"2022 has put £500.00 into this year's tax code",
        {2024, job_paying(30000), "", small_balance},
        {2024, job_paying(30000) + R"(, "tax_code": {"earlier_underpayment": 500})", "", small_balance}},
