@@ -84,6 +84,28 @@ TEST(Losses, OfTheYearAreUsedInFullAndEarlierOnesDownToTheExemptAmount) {
   }
 }
 
+// At 24% they save more there than on a business at 14%.
+TEST(Losses, MeetTheGainsOfTrustsFrom2026) {
+  const struct {
+    int tax_year;
+    double of_business, taxable, carried_forward;
+  } cases[] = {{2025, 0, 30'000, 30'000}, {2026, 3'000, 0, 0}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.tax_year);
+    const std::string sold = std::to_string(one.tax_year - 1) + "-06-01";
+    Disposal business = gain_of(10'000, sold);
+    business.claim = GainsClaim::kBusinessAssetDisposal;
+    const YearOfGains year = work_out_gains({.disposals = {business, gain_of(-10'000, sold)},
+                                             .attributed_gains = 33'000,
+                                             .earlier_losses = 30'000,
+                                             .exempt_amount = 3'000},
+                                            GetRates(one.tax_year));
+    EXPECT_EQ(year.band(GainsBand::kClaims).after_losses, one.of_business);
+    EXPECT_EQ(year.taxable_gains(), one.taxable);
+    EXPECT_EQ(year.losses_carried_forward(), one.carried_forward);
+  }
+}
+
 TEST(Losses, SpareAGainWhoseTaxIsPaidAbroad) {
   Disposal abroad = gain_of(10'000, "2023-06-01");
   abroad.foreign_tax = abroad.foreign_tax_credit = 2'000;

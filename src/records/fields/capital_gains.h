@@ -12,7 +12,7 @@ inline constexpr auto& layout = fac_layout_65000_1359;
 inline constexpr MoneyField kGains{65000};               // before losses and taper, without attributed gains
 inline constexpr MoneyField kLossesLeftForGains{65001};  // of the year, without those set against income
 inline constexpr MoneyField kGainsAfterLosses{65002};    // and after taper
-inline constexpr MoneyField kAttributedGains{65003};     // of trusts: the client's own losses can't meet them
+inline constexpr MoneyField kAttributedGains{65003};     // of trusts
 // Until 2007 the next two are boxes 8.4A and 8.4B, which part these gains by the kind of trust.
 inline constexpr MoneyField kAttributedGainsFromJune2010{65004};
 inline constexpr MoneyField kAttributedGainsBeforeJune2010{65005};

@@ -59,6 +59,7 @@ GainsAccount account_of(const WorkedDisposal& disposal, int tax_year) {
 GainsAccount taxable_gains(const YearOfGains& year) {
   GainsAccount account("Gains of the year");
   account.start("Gains", year.gains);
+  account.add("Attributed gains", year.attributed.gain);
   account.deduct("Losses of the year", year.losses_used.of_year);
   account.deduct("Trading losses", year.losses_used.of_trade);
   account.deduct("Losses brought forward", year.losses_used.earlier);
@@ -67,7 +68,7 @@ GainsAccount taxable_gains(const YearOfGains& year) {
                              pounds(disposal.gain_after_losses()).c_str()),
                    disposal.gain_after_losses() - disposal.tapered_gain);
   }
-  account.add("Attributed gains", year.facts.attributed_gains);
+  account.add("Attributed gains", year.attributed_gains_apart());
   account.subtotal("Net gains");
   account.deduct("Annual exempt amount", smaller(year.facts.exempt_amount, account.total()));
   account.close("Taxable gains");

@@ -15,7 +15,7 @@ inline constexpr int kFirstYearOfBusinessAssetDisposalRelief = 2021;  // entrepr
 inline constexpr int kFirstYearOfPropertyReturns = 2021;
 inline constexpr int kFirstYearOfCarriedInterestApart = 2025;
 inline constexpr int kFirstYearOfCryptoassetsApart = 2025;
-inline constexpr int kLastYearOfAttributedGainsApart = 2025;  // later ones stand among the gains on other property
+inline constexpr int kLastYearOfAttributedGainsApart = 2025;  // later ones join other property, and losses meet them
 inline constexpr int kYearOfOctoberRates = 2025;  // from 30 October 2024 every gain bears the rates of homes
 
 }  // namespace quay

@@ -127,13 +127,15 @@ struct Part {
 // report depend on the order in which the disposals were entered.
 std::vector<Part> parts_by_saving(YearOfGains& year, const RatesData& rates) {
   std::vector<Part> parts;
-  for (WorkedDisposal& disposal : year.disposals) {
+  const auto add_parts_of = [&](WorkedDisposal& disposal) {
     const auto add = [&](GainsBand band, double rate, double gain) { parts.push_back({&disposal, band, rate, gain}); };
     const Disposal& facts = disposal.facts;
     const double at_own_rate = is_before_june_2010(facts.sold) ? 0 : disposal.claimed;
     if (at_own_rate > 0) add(GainsBand::kClaims, claim_figure(facts, "percent", rates), at_own_rate);
     if (disposal.gain > at_own_rate) add(band_of(facts), highest_rate(facts, rates), disposal.gain - at_own_rate);
-  }
+  };
+  for (WorkedDisposal& disposal : year.disposals) add_parts_of(disposal);
+  add_parts_of(year.attributed);
   std::ranges::stable_sort(parts, std::greater(), [](const Part& part) {
     return std::tuple(part.rate * part.disposal->percent_chargeable, -part.disposal->facts.foreign_tax_credit,
                       part.band, part.gain);
@@ -142,14 +144,15 @@ std::vector<Part> parts_by_saving(YearOfGains& year, const RatesData& rates) {
 }
 
 // A trade's loss is one of the year, but no more of it is than the gains exceed all other losses by: s261C. The exempt
-// amount goes to attributed gains first.
+// amount goes first to gains that no loss meets.
 LossesUsed losses_to_use(const YearOfGains& year) {
   const GainsFacts& facts = year.facts;
   LossesUsed used;
-  used.of_year = std::clamp(year.losses - facts.all_losses_against_income(), 0.0, year.gains);
-  const double net_gains = year.gains - used.of_year;
+  const double gains = year.gains + year.attributed.gain;
+  used.of_year = std::clamp(year.losses - facts.all_losses_against_income(), 0.0, gains);
+  const double net_gains = gains - used.of_year;
   used.of_trade = std::clamp(net_gains - facts.earlier_losses, 0.0, facts.trading_losses);
-  const double exempt = std::max(0.0, facts.exempt_amount - facts.attributed_gains);
+  const double exempt = std::max(0.0, facts.exempt_amount - year.attributed_gains_apart());
   used.earlier = std::clamp(net_gains - used.of_trade - exempt, 0.0, facts.earlier_losses);
   return used;
 }
@@ -176,8 +179,8 @@ void taper_and_total(YearOfGains& year, const std::vector<Part>& parts, int tax_
     year.bands[part.band].after_losses += tapered;
   }
   YearOfGains::Band& first_band = year.bands[ordinary_band_on(tax_year_start(tax_year))];
-  first_band.before_losses += year.facts.attributed_gains;
-  first_band.after_losses += year.facts.attributed_gains;
+  first_band.before_losses += year.attributed_gains_apart();
+  first_band.after_losses += year.attributed_gains_apart();
 }
 
 void round_in_clients_favour(GainsFacts& facts) {
@@ -204,6 +207,10 @@ YearOfGains work_out_gains(GainsFacts facts, const RatesData& rates) {
   for (const WorkedDisposal& disposal : year.disposals) {
     year.gains += disposal.gain;
     year.losses += disposal.loss;
+  }
+  // Until 2025 no loss met the gains of trusts: FA 2025 Sch 12 para 53.
+  if (rates.tax_year() > kLastYearOfAttributedGainsApart) {
+    year.attributed = work_out({.sold = tax_year_start(rates.tax_year()), .gain = year.facts.attributed_gains}, rates);
   }
   year.losses_used = losses_to_use(year);
   std::vector<Part> parts = parts_by_saving(year, rates);

@@ -16,7 +16,7 @@ using ClaimedGains = std::map<GainsClaim, double>;
 
 struct GainsFacts {
   std::vector<Disposal> disposals = {};
-  double attributed_gains = 0;  // of trusts, s87: they bear the rates of the year's beginning, and no loss meets them
+  double attributed_gains = 0;  // of trusts, s87: they bear the rates of the year's beginning
   // The parts of the year's losses: ITA 2007 s131, s132(1). The second relieves the year before.
   double losses_against_income = 0, losses_against_earlier_income = 0;
   double trading_losses = 0;  // claimed against gains: s261B
@@ -62,6 +62,7 @@ struct YearOfGains {
 
   GainsFacts facts;
   std::vector<WorkedDisposal> disposals = {};  // as they were entered
+  WorkedDisposal attributed = {};              // the gains of trusts that losses meet: none until 2025
   double gains = 0, losses = 0;
   LossesUsed losses_used = {};
   double tapered_gains = 0;              // after losses
@@ -69,7 +70,8 @@ struct YearOfGains {
   ClaimedGains claimed_to_date = {};
 
   Band band(GainsBand which) const { return bands.contains(which) ? bands.at(which) : Band(); }
-  double before_exempt_amount() const { return tapered_gains + facts.attributed_gains; }
+  double attributed_gains_apart() const { return facts.attributed_gains - attributed.gain; }
+  double before_exempt_amount() const { return tapered_gains + attributed_gains_apart(); }
   double taxable_gains() const;
   double unused_losses_of_year() const { return losses - facts.all_losses_against_income() - losses_used.of_year; }
   double unused_earlier_losses() const { return facts.earlier_losses - losses_used.earlier; }
