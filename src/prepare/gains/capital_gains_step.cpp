@@ -5,6 +5,7 @@
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
+#include "prepare/brought_forward.h"
 #include "prepare/gains/gains_records.h"
 #include "prepare/losses_carried_back.h"
 #include "records/fields/capital_gains.h"
@@ -123,7 +124,6 @@ void warn_of_gains_of_all_owners(const YearOfGains& year, const PMCO_INT_REF& cl
 
 // Wherever the owner lives, homes and land in the United Kingdom are taxed: TCGA 1992 s14D, and since 2020 s1A(3).
 bool is_taxed_of_everybody(const Disposal& property, int tax_year) {
-  constexpr int kFirstYearOfNonResidentsHomes = 2016;
   const bool is_abroad = !property.is_reported() && (property.tax_paid || property.foreign_tax > 0);
   return !is_abroad && ((property.kind == AssetKind::kResidential && tax_year >= kFirstYearOfNonResidentsHomes) ||
                         (property.kind == AssetKind::kLand && tax_year >= kFirstYearOfNonResidentsLand));
@@ -140,6 +140,19 @@ void warn_of_time_abroad(const PersonalTax::ClientGains& gains, const std::strin
       "\"capital_gains\".");
 }
 
+// Nobody can see on what a loss brought forward arose: TCGA 1992 s1E(2).
+void warn_of_losses_from_before_time_abroad(const PersonalTax::ClientGains& gains, int tax_year) {
+  if (gains.is_resident || tax_year < kFirstYearOfNonResidentsHomes || !is_positive(gains.year.losses_used.earlier) ||
+      is_entered(gains.entered.get_LossesBroughtForward())) {
+    return;
+  }
+  warn_about_gains(
+      strprintf("The client isn't resident, and can only use earlier losses on homes%s in the United Kingdom. Enter "
+                "these as \"losses_brought_forward\" in \"capital_gains\", be it 0, and all losses that are then left "
+                "as \"losses_brought_forward\" of the next year of residence.",
+                tax_year < kFirstYearOfNonResidentsLand ? "" : " and other land"));
+}
+
 void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& client, int tax_year) {
   const YearOfGains& year = gains.year;
   const RatesData rates = GetRates(tax_year);
@@ -154,6 +167,7 @@ void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& clien
   warn_of_gains_of_all_owners(year, client, rates);
   const auto& disposals = year.facts.disposals;
   warn_of_time_abroad(gains, time_abroad(residence), tax_year);
+  warn_of_losses_from_before_time_abroad(gains, tax_year);
   if (residence.get_FigMakeClaimOnGains() && std::ranges::none_of(disposals, &Disposal::has_relief_of_new_resident)) {
     warn_about_gains(
         "The claim for foreign gains costs the allowances, but no disposal has a relief of the kind \"new_resident\".");

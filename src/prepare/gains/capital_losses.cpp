@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "records/fields/capital_gains.h"
+#include "rules/gains/gains_years.h"
 #include "store/capital_assets.h"
+#include "store/residence.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
@@ -18,12 +20,19 @@ bool has_losses(const PMCO_INT_REF& client, int tax_year) {
          std::ranges::any_of(PersonalTax::disposals_of(client, tax_year), is_loss);
 }
 
-void carry_capital_losses(const PMCO_INT_REF& client, int /*from_year*/, int to_year) {
+// A non-resident's losses are entered apart from those that the next year of residence has again.
+bool is_entered_apart(const PMCO_INT_REF& client, int tax_year) {
+  return tax_year >= kFirstYearOfNonResidentsHomes &&
+         !data_of<PersonalTax::Data::ResidenceDA>(client, tax_year).get_UkResident();
+}
+
+void carry_capital_losses(const PMCO_INT_REF& client, int from_year, int to_year) {
   const mm_buffer left =
       tax_data().CapitalGainsSummaryCopy.sum({gains_page::kLossesCarriedForward, gains_page::kOldLossesCarriedForward});
   auto year = data_of<CapitalAssetsYearDataDA>(client, to_year);
   mm_buffer losses = year.get_LossesBroughtForward();
-  if (!bring_forward(losses, left, R"("losses_brought_forward" of "capital_gains")")) return;
+  const bool are_apart = is_entered_apart(client, from_year) || is_entered_apart(client, to_year);
+  if (!bring_forward(losses, left, are_apart ? "" : R"("losses_brought_forward" of "capital_gains")")) return;
   year.set_LossesBroughtForward(losses);
   CapitalAssetsYearDataDA(client, to_year).Write(year);
 }

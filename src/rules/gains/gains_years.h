@@ -8,6 +8,7 @@ inline constexpr int kFirstYearOfSettlorsGainsApart = 2004;  // before, the retu
 inline constexpr int kFirstYearOfEntrepreneursRelief = 2009;
 inline constexpr int kFirstYearOfGainsBands = 2011;  // from 23 June 2010 the rate depends on what was sold, and when
 inline constexpr int kFirstYearOfSeedReinvestment = 2013;
+inline constexpr int kFirstYearOfNonResidentsHomes = 2016;
 inline constexpr int kFirstYearOfRatesForHomes = 2017;
 inline constexpr int kFirstYearOfNonResidentsLand = 2020;             // before, they were taxed on homes alone
 inline constexpr int kFirstYearOfInvestorsRelief = 2020;              // three years after the first shares were issued

@@ -173,6 +173,13 @@ TEST(WarningsEnd, OfPropertyAndGains) {
         "rent": 9000, "expenses": {"kind": "%s", "amount": 500}})",
                                              kind)))};
   };
+  const auto sold_after_loss_on_shares = [](int tax_year, const char* words) {
+    return Steps{client(strprintf(R"("%d": {"disposals": {"asset": "A", "kind": "listed_shares", "date": "%d-06-01",
+        "gain": -30000}}, "%d": {"disposals": {"asset": "B", "kind": "residential_property", "date": "%d-06-01",
+        "gain": 40000}, "residence": {"uk_resident": false}%s})",
+                                  tax_year - 1, tax_year - 2, tax_year, tax_year - 1, words))};
+  };
+  const char* const none_on_land = R"(, "capital_gains": {"losses_brought_forward": 0})";
   const char* const left = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"})";
   const char* const left_and_taxed = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"},
       "capital_gains": {"all_chargeable": true})";
@@ -183,6 +190,10 @@ TEST(WarningsEnd, OfPropertyAndGains) {
       {abroad, home(2019, "", R"("residence": {"uk_resident": false})", "land"),
        home(2020, "", R"("residence": {"uk_resident": false})", "land")},
       {abroad, home(2025, "", left, "listed_shares"), home(2025, "", left_and_taxed, "listed_shares")},
+      {"can only use earlier losses on homes in", sold_after_loss_on_shares(2019, ""),
+       sold_after_loss_on_shares(2019, none_on_land)},
+      {"can only use earlier losses on homes and other land in", sold_after_loss_on_shares(2025, ""),
+       sold_after_loss_on_shares(2025, none_on_land)},
       // A half of 100,000, less 40,000 or 20,000, at 24%.
       {"So too with the \"reliefs\"",
        home(2025, R"(, "share": 50, "tax_paid": 6480, "reliefs": {"kind": "private_residence", "amount": 40000})", own),

@@ -221,6 +221,8 @@ TEST(YearBefore, LeavesAnotherAmountThanIsEntered) {
         "other_income_losses": {"brought_forward": %d, "used": %d})",
                      loss, std::min(loss, 3000));
   };
+  const std::string abroad = R"(, "residence": {"uk_resident": false})",
+                    loss_of_2025 = R"("capital_gains": {"losses_brought_forward": 12000})";
   const std::string old_loss = R"("capital_gains": {"losses_brought_forward": 9000})",
                     accounts_of_2024 = R"({"from": "2023-04-06", "until": "2024-04-05", "profit": 45000},)",
                     paid = pay_of(9000) + R"(, "payments_on_account": {"january": 3000, "july": 3000})";
@@ -233,8 +235,11 @@ TEST(YearBefore, LeavesAnotherAmountThanIsEntered) {
        {{letting(12000), letting(3000)}}},
       // Of the gain 6,000 are exempt.
       {"£12000.00 as \"losses_brought_forward\" of \"capital_gains\", but 2024 leaves £2000.00",
-       {shares(12000), R"("capital_gains": {"losses_brought_forward": 12000})"},
-       {{shares(12000), ""}, {pay_of(30000), old_loss}}},
+       {shares(12000), loss_of_2025},
+       {{shares(12000), ""},
+        {pay_of(30000), old_loss},
+        {shares(12000), loss_of_2025 + abroad},
+        {shares(12000) + abroad, loss_of_2025}}},
       {"£5000.00 as \"brought_forward\" of \"other_income_losses\", as 2024 did, which has used £3000.00",
        {casual(5000), casual(5000)},
        {{casual(5000), casual(2000)}}},
