@@ -24,10 +24,10 @@ std::vector<EnteredInstead>& entered_instead() {
   return amounts;
 }
 
-void compare(double entered, double left, const std::string& word) {
+void compare(double entered, double left, const std::string& word, const std::string& advice) {
   constexpr double kRounding = 1;  // of whoever enters whole pounds
   if (word.empty() || is_zero(entered) || std::abs(entered - left) < kRounding) return;
-  entered_instead().push_back({word, entered, left});
+  entered_instead().push_back({word, advice, entered, left});
 }
 
 }  // namespace
@@ -40,16 +40,18 @@ std::vector<EnteredInstead> take_amounts_entered_instead() {
   return std::exchange(entered_instead(), {});
 }
 
-bool bring_forward(mm_buffer& brought_forward, const mm_buffer& left, const std::string& word) {
-  if (is_entered(brought_forward)) compare(brought_forward.amount, left.amount, word);
+bool bring_forward(mm_buffer& brought_forward, const mm_buffer& left, const std::string& word,
+                   const std::string& advice) {
+  if (is_entered(brought_forward)) compare(brought_forward.amount, left.amount, word, advice);
   if (is_entered(brought_forward) || is_equal(brought_forward, left)) return false;
   brought_forward = is_zero(left) ? mm_buffer() : mm_buffer(left.amount, 0, mm_buffer::kComputed);
   return true;
 }
 
-bool bring_forward(Record& record, MoneyField brought_forward, const mm_buffer& left, const std::string& word) {
+bool bring_forward(Record& record, MoneyField brought_forward, const mm_buffer& left, const std::string& word,
+                   const std::string& advice) {
   mm_buffer amount = record.money(brought_forward);
-  const bool changed = bring_forward(amount, left, word);
+  const bool changed = bring_forward(amount, left, word, advice);
   record.set_money(brought_forward, amount);
   return changed;
 }

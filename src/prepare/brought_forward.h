@@ -25,9 +25,11 @@ bool is_entered(const mm_buffer& amount);
 
 // Puts what is left, marked as computed, in place of an amount that wasn't entered. Says whether that changed it: only
 // then is there something to write. With its word, as in `"loss_brought_forward" of "lloyds"`, an amount that was
-// entered is held against what is left.
-bool bring_forward(mm_buffer& brought_forward, const mm_buffer& left, const std::string& word = {});
-bool bring_forward(Record& record, MoneyField brought_forward, const mm_buffer& left, const std::string& word = {});
+// entered is held against what is left. The advice on another one is that on losses, unless it is given.
+bool bring_forward(mm_buffer& brought_forward, const mm_buffer& left, const std::string& word = {},
+                   const std::string& advice = {});
+bool bring_forward(Record& record, MoneyField brought_forward, const mm_buffer& left, const std::string& word = {},
+                   const std::string& advice = {});
 
 // The same in a record that a client has once a year, which is made when it is needed. A failure is reported.
 void bring_forward(std::int32_t client_id, int to_year, YearRecordType type, MoneyField brought_forward,
@@ -36,7 +38,7 @@ void bring_forward(std::int32_t client_id, int to_year, YearRecordType type, Mon
 // The amounts that were entered, though another one is left, since this was last asked. An entered 0 is always meant:
 // several warnings ask for it.
 struct EnteredInstead {
-  std::string word;
+  std::string word, advice;
   double entered, left;
 };
 std::vector<EnteredInstead> take_amounts_entered_instead();

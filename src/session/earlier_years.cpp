@@ -153,10 +153,12 @@ void doubt_missing_years(Doubts& doubts, const Passage& passage) {
 void doubt_entered_amounts(Doubts& doubts, const Passage& passage) {
   if (passage.to_year != current_client().tax_year || passage.to_year - passage.from_year > 1) return;
   for (const EnteredInstead& amount : passage.entered_instead) {
-    doubts.push_back(
-        strprintf("%d enters £%.2f as %s, but %d leaves £%.2f of it. Leave the word out, and what is left comes by "
-                  "itself.",
-                  passage.to_year, amount.entered, amount.word.c_str(), passage.from_year, amount.left));
+    const std::string on_losses = strprintf(
+        "If %d lacks older ones, enter them there; else leave the word out, and what is left comes by itself.",
+        passage.from_year);
+    doubts.push_back(strprintf("%d enters £%.2f as %s, but %d leaves £%.2f of it. ", passage.to_year, amount.entered,
+                               amount.word.c_str(), passage.from_year, amount.left) +
+                     (amount.advice.empty() ? on_losses : amount.advice));
   }
 }
 

@@ -108,9 +108,19 @@ void bring_overlap_into(const Trade& trade, int tax_year, const Overlap& overlap
                         const char* word) {
   trade.change(trade_overlap::layout(), trade.overlap_record(), tax_year, [&](Record& record) {
     const bool stays = is_entered(record.money(profit));
-    bring_forward(record, profit, overlap.profit, word_of(trade, word, is_positive(overlap.profit)));
+    bring_forward(record, profit, overlap.profit, word_of(trade, word, is_positive(overlap.profit)),
+                  "Leave the word out, and what is left comes by itself.");
     if (!stays) record.set_integer(days, overlap.days);
   });
+}
+
+// What a business that ends passes on by hand is taxed in the one that goes on.
+std::string advice_on_transition_profit(const Trade& trade, int tax_year, bool is_lowered) {
+  if (is_lowered && trade.ended_before(tax_year + 1)) {
+    return "Leave the word out, unless the client carries the business on with a partner, or alone after one.";
+  }
+  return "If 2024 lacks \"overlap_brought_forward\", enter it there; else leave the word out, and what is left comes "
+         "by itself.";
 }
 
 }  // namespace
@@ -146,9 +156,11 @@ void bring_forward(const Trade& trade, int tax_year, const CarriedByTrade& carri
   });
   auto basis = trade.basis_data(tax_year);
   mm_buffer transition_profit = basis.GetTransitionProfitBroughtForward();
-  const bool is_known = is_positive(carried.transition_profit);
+  const bool is_known = is_positive(carried.transition_profit),
+             is_lowered = is_below(transition_profit, carried.transition_profit);
   if (!bring_forward(transition_profit, carried.transition_profit,
-                     word_of(trade, "transition_profit_brought_forward", is_known))) {
+                     word_of(trade, "transition_profit_brought_forward", is_known),
+                     advice_on_transition_profit(trade, tax_year, is_lowered))) {
     return;
   }
   basis.SetTransitionProfitBroughtForward(transition_profit);

@@ -211,6 +211,14 @@ TEST(YearBefore, LeavesAnotherAmountThanIsEntered) {
         "uk_property_claims": {"loss_brought_forward": %d})",
                      loss);
   };
+  const auto shop = [](const char* words) { return strprintf(R"("trades": {"name": "Shop"%s})", words); };
+  const auto shopkeeper = [](const char* end) {
+    return strprintf(R"(, "trades": {"name": "Shop", "started": "2010-01-01", %s"accounts": [
+        {"from": "2023-01-01", "until": "2023-12-31", "profit": 50000},
+        {"from": "2024-01-01", "until": "2024-04-05", "profit": 20000},
+        {"from": "2024-04-06", "until": "2024-12-31", "profit": 40000}%s]})",
+                     end, *end ? "" : R"(, {"from": "2025-01-01", "until": "2025-12-31", "profit": 60000})");
+  };
   const auto shares = [](int loss) {
     return strprintf(R"("disposals": {"asset": "A", "kind": "listed_shares", "date": "2023-09-01", "gain": 16000},
         "capital_gains": {"losses_brought_forward": %d})",
@@ -230,9 +238,19 @@ TEST(YearBefore, LeavesAnotherAmountThanIsEntered) {
       {"2025 enters £20000.00 as \"loss_brought_forward\" of Ames, but 2024 leaves £0.00",
        {ames(20000), ames(20000), builder},
        {{ames(20000), "", builder}, {ames(20000), ames(0), builder}, {ames(50000), ames(5000), builder}}},
-      {"£12000.00 as \"loss_brought_forward\" of \"uk_property_claims\", but 2024 leaves £3000.00",
+      {"£12000.00 as \"loss_brought_forward\" of \"uk_property_claims\", but 2024 leaves £3000.00 of it. If 2024 "
+       "lacks older ones, enter them there; else leave the word out",
        {letting(12000), letting(12000)},
-       {{letting(12000), letting(3000)}}},
+       {{letting(12000), letting(3000)}, {letting(21000), letting(12000)}}},
+      // Of 20,000 a fifth was taxed.
+      {"£8000.00 as \"transition_profit_brought_forward\" of Shop, but 2024 leaves £16000.00 of it. If 2024 lacks "
+       "\"overlap_brought_forward\", enter it there; else leave the word out",
+       {shop(""), shop(R"(, "transition_profit_brought_forward": 8000)"), shopkeeper("")},
+       {{shop(R"(, "overlap_brought_forward": 10000)"), shop(R"(, "transition_profit_brought_forward": 8000)"),
+         shopkeeper("")}}},
+      {"Leave the word out, unless the client carries the business on with a partner, or alone after one",
+       {shop(""), shop(R"(, "transition_profit_brought_forward": 4000)"), shopkeeper(R"("ended": "2024-12-31", )")},
+       {{shop(""), "", shopkeeper(R"("ended": "2024-12-31", )")}}},
       // Of the gain 6,000 are exempt.
       {"£12000.00 as \"losses_brought_forward\" of \"capital_gains\", but 2024 leaves £2000.00",
        {shares(12000), loss_of_2025},
