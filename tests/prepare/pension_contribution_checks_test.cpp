@@ -60,10 +60,11 @@ TEST(PersonalPensionCheck, ComparesWithEarningsAndTheLeastLimit) {
     int tax_year, age;
     double earnings, contributions;
     std::string percent, earnings_shown;  // empty: no warning
+    std::string least = "";
   };
   const Case cases[] = {
       {2010, 30, 2000, 3000, "", ""},  // up to 3,600 without earnings
-      {2010, 30, 2000, 3700, "100", "2000.00"},
+      {2010, 30, 2000, 3700, "100", "2000.00", "for personal pensions £3600, "},
       {2010, 30, 9000, 8900, "", ""},
       {2007, 36, 40000, 40000, "", ""},  // the limits by age have ended
       {2007, 36, 40000, 40001, "100", "40000.00"},
@@ -84,8 +85,8 @@ TEST(PersonalPensionCheck, ComparesWithEarningsAndTheLeastLimit) {
     const std::string warning =
         "Pension contributions exceed " + expected.percent +
         "% of net relevant earnings.  Please check the contributions." + kAssumed + expected.earnings_shown +
-        "\nAll of them have relief here. Enter \"contribution_limits\" to cut it to what is due, but under "
-        "\"employers_scheme\" only what has relief.";
+        "\nAll of them have relief here. Enter \"contribution_limits\" to cut it to what is due, " + expected.least +
+        "but under \"employers_scheme\" only what has relief.";
     EXPECT_EQ(year.warnings(), only(expected.percent.empty() ? "" : warning));
   }
 }
@@ -107,23 +108,27 @@ TEST(PersonalPensionCheck, CountsEveryKindOfEarnings) {
     int tax_year;
     const char* earnings;
   };
-  // Powers of ten tell the kinds apart.
-  for (const Case& expected : {Case{2007, "1321111.00"}, Case{2010, "2321111.00"}, Case{2012, "9321111.00"}}) {
+  // Powers of ten tell the kinds apart. Until 2006 losses lower them, as do expenses above a job's pay, and
+  // compensation isn't among them.
+  for (const Case& expected : {Case{2006, "1321107.00"}, Case{2007, "1828731.00"}, Case{2010, "3328731.00"},
+                               Case{2012, "9328731.00"}, Case{2025, "9418731.00"}}) {
     SCOPED_TRACE(expected.tax_year);
     ClientYear year(expected.tax_year);
     be_aged(40);
     Practice& practice = year.practice();
     practice.put_return({kClient, 2, 1}, fac_layout_31005_356(), {{31010, 3}, {31025, 50}, {31085, 1}, {31140, 3}});
-    practice.put_return({kClient, 2, 2}, fac_layout_31005_356(), {{31100, 10}});
-    practice.put_return({kClient, 4, 1}, fac_layout_33000_398(), {{33061, 300}, {33056, 200}});
+    practice.put_return({kClient, 2, 2}, fac_layout_31005_356(), {{31100, 10}, {31110, 20}});
+    practice.put_return({kClient, 2, 3}, fac_layout_31005_356(), {{31010, 5}, {31140, 9}});
+    practice.put_return({kClient, 4, 1}, fac_layout_33000_398(), {{33061, 300}, {33056, 200}, {33060, 400}});
     practice.put_return({kClient, 4, 2}, fac_layout_33000_398(), {{33061, -999}});
-    practice.put_return({kClient, 5, 1}, fac_layout_33500_1102(), {{33525, 5000}, {33518, 4000}});
+    practice.put_return({kClient, 5, 1}, fac_layout_33500_1102(), {{33525, 5000}, {33518, 4000}, {33522, 3000}});
     practice.put_return({kClient, 6}, fac_layout_34010_595(), {{34085, 1500000}, {34095, 500000}});
     TaxData& figures = tax_data();
     figures.PropertyRecordCopy1.set_money(34085, 3000000);
     figures.PropertyRecordCopy1.set_money(34090, 1000000);
-    figures.PropertyRecordCopy1.set_money(34230, 4000000);
-    figures.PropertyRecordCopy2.set_money(34230, 5000000);
+    figures.PropertyRecordCopy1.set_money(34215, 4000000);
+    figures.PropertyRecordCopy2.set_money(34215, 5000000);
+    figures.PartnershipTotals.set_money(33608, 90000);
     main_return_areas().other_income_kind_1.set_money(43500, 320000);
     main_return_areas().main_return.set_money(30519, 9999999);
     year.put(30014, 1, 0, {{4712, 1}});

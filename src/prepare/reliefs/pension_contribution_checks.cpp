@@ -24,6 +24,7 @@
 #include "records/main_return.h"
 #include "records/session_files.h"
 #include "rules/tax_years.h"
+#include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 
 namespace quay {
@@ -47,25 +48,38 @@ double sum_of_records(const Layout& layout, ReturnRecordType type, const Earning
   return sum;
 }
 
+// From 2007 no loss lowers the earnings, and compensation is among them: FA 2004 s189.
+bool are_relevant_uk_earnings() {
+  return current_tax_year() >= kFirstYearOfRegisteredSchemes;
+}
+
 double EmploymentEarningsForCheck() {
   using namespace employment_page;
   return sum_of_records(layout(), kRecord, [](const Record& job) {
-    return (job.sum(kRelevantEarnings) - job.sum(kRelevantDeductions)).amount;
+    const mm_buffer earnings = job.sum(kRelevantEarnings) - job.sum(kRelevantDeductions);
+    return are_relevant_uk_earnings() ? (not_below_zero(earnings) + job.money(kTaxableCompensation)).amount
+                                      : earnings.amount;
   });
 }
 
 double SelfEmploymentEarningsForCheck() {
-  return sum_of_records(trade_page::layout(), trade_page::kRecord, [](const Record& business) {
-    return not_below_zero(business.money(trade_page::kTradingProfit)).amount -
-           business.amount(trade_page::kLossAgainstIncome);
+  using namespace trade_page;
+  return sum_of_records(layout(), kRecord, [](const Record& business) {
+    const double profit = not_below_zero(business.money(kTradingProfit)).amount;
+    return are_relevant_uk_earnings()
+               ? profit + business.sum({kLossBroughtForwardUsed, kLossAgainstTransitionProfit}).amount
+               : profit - business.amount(kLossAgainstIncome);
   });
 }
 
 double PartnershipEarningsForCheck() {
-  return sum_of_records(partnership_page::layout(), partnership_page::kRecord, [](const Record& partnership) {
-    return partnership.amount(partnership_page::kTaxableProfit) -
-           partnership.amount(partnership_page::kLossAgainstIncome);
-  });
+  using namespace partnership_page;
+  return data_figure(Datum::kTransitionProfitOfPartnerships) +
+         sum_of_records(layout(), kRecord, [](const Record& partnership) {
+           return partnership.amount(kTaxableProfit) + (are_relevant_uk_earnings()
+                                                            ? partnership.amount(kLossBroughtForwardUsed)
+                                                            : -partnership.amount(kLossAgainstIncome));
+         });
 }
 
 // Only furnished holiday lettings count.
@@ -73,19 +87,22 @@ double PropertyEarningsForCheck() {
   using namespace property_page;
   const TaxData& figures = tax_data();
   if (current_tax_year() >= kFirstYearOfEeaLettings) {
-    return figures.PropertyRecordCopy1.amount(kTaxableProfit) + figures.PropertyRecordCopy2.amount(kTaxableProfit);
+    return figures.PropertyRecordCopy1.amount(kAdjustedProfit) + figures.PropertyRecordCopy2.amount(kAdjustedProfit);
   }
   if (current_tax_year() >= kFirstYearOfNewReturn) {
-    return figures.PropertyRecordCopy1.amount(kHolidayProfit) - figures.PropertyRecordCopy1.amount(kHolidayLoss);
+    return figures.PropertyRecordCopy1.amount(kHolidayProfit);
   }
   Record property(layout());
   if (!read_return_record(property, current_client().client_id, kRecord)) return 0;
-  return property.amount(kHolidayProfit) - property.amount(kHolidayLossAgainstIncome);
+  return property.amount(kHolidayProfit) -
+         (are_relevant_uk_earnings() ? 0 : property.amount(kHolidayLossAgainstIncome));
 }
 
 // Earnings of an employment that have pages of their own.
 double minister_and_share_earnings() {
-  return not_below_zero(tax_data().MinistersRecordCopy.money(ministers_page::kNetEarnings)).amount +
+  const Record& post = tax_data().MinistersRecordCopy;
+  return not_below_zero(post.money(ministers_page::kNetEarnings)).amount +
+         (are_relevant_uk_earnings() ? post.amount(ministers_page::kTaxableLumpSum) : 0) +
          tax_data().ShareSchemesRecordCopy.amount(share_schemes_page::kTaxableAmount);
 }
 
@@ -226,17 +243,21 @@ void ValidatePersonalPensionContributions() {
   const double earnings = std::max(NetRelevantEarnings(), 0.0);
   const double percent =
       current_tax_year() >= kFirstYearOfRegisteredSchemes ? 100 : percent_for_age(kPersonalPensionLimits);
-  double limit = earnings * percent / 100;
-  if (current_tax_year() >= kFirstYearOfStakeholderPensions) {
-    limit = std::max(limit, year_rates().GetMiscellaneous().least_pension_contribution_limit);
-  }
+  const double by_earnings = earnings * percent / 100,
+               least = current_tax_year() >= kFirstYearOfStakeholderPensions
+                           ? year_rates().GetMiscellaneous().least_pension_contribution_limit
+                           : 0,
+               limit = std::max(by_earnings, least);
   if (!is_above(ReadPensionContributionsForCheck(), limit)) return;
   warn_about_return(strprintf("Pension contributions exceed %g%% of net relevant earnings.  Please check the "
                               "contributions.",
                               percent) +
                     strprintf(kAssumed, earnings) +
-                    "\nAll of them have relief here. Enter \"contribution_limits\" to cut it to what is due, but under "
-                    "\"employers_scheme\" only what has relief.");
+                    "\nAll of them have relief here. Enter \"contribution_limits\" to cut it to what is due, " +
+                    (are_relevant_uk_earnings() && is_below(earnings, least)
+                         ? strprintf("for personal pensions £%.0f, ", least)
+                         : "") +
+                    "but under \"employers_scheme\" only what has relief.");
 }
 
 }  // namespace quay
