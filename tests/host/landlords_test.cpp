@@ -279,6 +279,44 @@ TEST_F(Landlord, GetsNoReliefForFinanceCostsAboveARentThatIsNotCommercial) {
   EXPECT_TRUE(warns(2025, "\"lease_years\" has no effect"));
 }
 
+// The expenses count up to the rent of 1,000 and the private use of 4,000, and the finance costs up to what they leave.
+TEST_F(Landlord, HasNoProfitOnAPrivateUseThatTheExpensesCover) {
+  const auto family = [](int repairs, int finance_costs) {
+    return strprintf(R"("uk_properties": { "address": "B", "kind": "not_commercial", "rent": 1000.60,
+        "private_use": 4000.60, "expenses": [ { "kind": "repairs", "amount": %d },
+        { "kind": "residential_finance_costs", "amount": %d } ] })",
+                     repairs, finance_costs);
+  };
+  import({{2023, family(6000, 0)}, {2024, family(3000, 0)}, { 2025, family(3500, 6000) }});
+  EXPECT_EQ(tax(2023), 3486);
+  EXPECT_EQ(tax(2024), 3486 + 400);
+  EXPECT_EQ(tax(2025), 3486 + 300 - 300);
+}
+
+// The relief for it is for other lettings, but the cash basis deducts the cost.
+TEST_F(Landlord, DeductsTheFurnitureOfAHolidayLettingOnTheCashBasis) {
+  const auto cottage = [](const char* kind, const char* more = "") {
+    return strprintf(R"("uk_properties": { "address": "B", "kind": "holiday_letting", "rent": 9000, "expenses":
+        { "kind": "%s", "amount": 2000 } %s })",
+                     kind, more);
+  };
+  const char *const furniture = "replacing_domestic_items", *const traditional = R"(, "traditional_accounting": true)";
+  import({{2009, cottage(furniture)},
+          {2017, cottage(furniture)},
+          {2018, cottage(furniture)},
+          {2024, cottage(furniture, traditional)},
+          { 2025,
+            cottage("annual_investment", traditional) }});
+  EXPECT_TRUE(warns(2009, "Enter it as \"annual_investment\""));
+  EXPECT_TRUE(warns(2017, "Enter it as \"annual_investment\""));
+  EXPECT_EQ(tax(2018), 3700 + 1400);
+  EXPECT_FALSE(warns(2018, "has been left out"));
+  EXPECT_TRUE(warns(2024, "Enter it as \"annual_investment\""));
+  EXPECT_EQ(tax(2025), 3486 + 1400);
+  import({{ 2008, cottage(furniture) }});
+  EXPECT_TRUE(warns(2008, "Enter it as \"capital_allowances\""));
+}
+
 // The pay alone bears 4,705 in 2011.
 TEST_F(Landlord, InEuropeUntil2011DeductsForeignTaxOrGetsCreditOnWhatUkLossesLeave) {
   const std::string gite =

@@ -1,5 +1,7 @@
 #include "prepare/property/lettings.h"
 
+#include <array>
+
 #include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "platform/text/text.h"
@@ -19,6 +21,7 @@ namespace expense = uk_property_expense;
 using PersonalTax::Data::LetProperty;
 
 constexpr int kFirstYearOfFlaggedAllowances = 2002;
+constexpr int kFirstYearOfAnnualInvestment = 2009;
 
 mm_buffer income_of(const LetProperty& property, std::initializer_list<MoneyField> fields) {
   mm_buffer total;
@@ -121,24 +124,25 @@ bool is_commercial(const Record& property) {
          property.integer(uk_property::kLettingBasis) != uk_property::kNotCommercial;
 }
 
-// A letting below the market's rent makes no loss.
-Letting capped_expenses(mm_buffer receipts, const Record& property) {
+// A letting below the market's rent makes no loss: its expenses count up to the rent and what private use adds back.
+constexpr std::array kMostExpenses{page::kRents, page::kPrivateUse};
+
+Letting capped_expenses(Record receipts, const Record& property) {
   warn_about_return(property.text(uk_property::kAddress) + "\n" + property.text(uk_property::kAddressLine2) + "\n" +
                     property.text(uk_property::kAddressLine3) +
                     "\nThe above property is not a commercial let so the total expenses have been capped and entered "
                     "on the tax form as 'other expenses'");
-  TruncateForYear(receipts);
+  round_fields(receipts, kMostExpenses, TruncateForYear);
   Letting capped;
-  capped.page.set_money(page::kOtherExpenses, receipts);
+  capped.page.set_money(page::kOtherExpenses, receipts.sum(kMostExpenses));
   return capped;
 }
 
-// Its finance costs are among the expenses that can't be more than its rent, so they reduce the tax only on what the
-// others leave of it.
-void cap_finance_costs(Record& expenses, const mm_buffer& rent_left, const LetProperty& property) {
+// Its finance costs are among those expenses, so they reduce the tax only on what the others leave.
+void cap_finance_costs(Record& expenses, const mm_buffer& left, const LetProperty& property) {
   const mm_buffer costs = expenses.money(page::kResidentialFinanceCosts);
-  warn_of_expense_left_out(address_of(property), excess(costs, rent_left));
-  expenses.set_money(page::kResidentialFinanceCosts, smaller(costs, rent_left));
+  warn_of_expense_left_out(address_of(property), excess(costs, left));
+  expenses.set_money(page::kResidentialFinanceCosts, smaller(costs, left));
 }
 
 Letting with_receipts(const LetProperty& property) {
@@ -164,7 +168,7 @@ Letting& Letting::operator+=(const Letting& other) {
   return *this;
 }
 
-Letting read_holiday_letting(const LetProperty& property, bool claims_allowance) {
+Letting read_holiday_letting(const LetProperty& property, bool claims_allowance, int tax_year) {
   Letting letting = with_receipts(property);
   letting.page.add(page::kHolidayIncome,
                    income_of(property, {income::kRent, income::kOtherIncome, income::kReversePremium}));
@@ -172,12 +176,20 @@ Letting read_holiday_letting(const LetProperty& property, bool claims_allowance)
   if (claims_allowance) return letting;
 
   letting.page.add(page::kHolidayPrivateUse, income_of(property, {income::kPrivateUse}));
+  // It deducts the cost of furniture, for which holiday lettings have no relief: ITTOIA 2005 s307B, s311A.
+  const bool has_cash_basis =
+      tax_year >= kFirstYearOfPropertyAllowance && !property.record.yes(uk_property::kTraditionalAccounting);
   for (const Record& row : property.expenses) {
     const mm_buffer amount = whole_cost(row, client_share(property.record));
-    if (const MoneyField field = places_of(category_of(row)).uk_holiday) {
+    const bool is_furniture = category_of(row) == PropertyExpense::kReplacingDomesticItems;
+    const MoneyField field =
+        is_furniture && has_cash_basis ? page::kHolidayOtherExpenses : places_of(category_of(row)).uk_holiday;
+    if (field) {
       letting.page.add(field, amount);
     } else {
-      warn_of_expense_left_out(address_of(property), amount);
+      const char* const allowance =
+          tax_year < kFirstYearOfAnnualInvestment ? "capital_allowances" : "annual_investment";
+      warn_of_expense_left_out(address_of(property), amount, is_furniture ? allowance : "");
     }
     if (category_of(row) == PropertyExpense::kCapitalAllowances &&
         (is_enhanced(row) || row.yes(expense::kRenovationAllowance))) {
@@ -194,9 +206,9 @@ Letting read_other_letting(const LetProperty& property, bool claims_allowance, i
 
   Expenses expenses = read_other_expenses(property, tax_year);
   if (is_commercial(property.record)) return letting += expenses.figures;
-  const mm_buffer rents = letting.page.money(page::kRents);
-  cap_finance_costs(expenses.figures.page, excess(rents, expenses.total), property);
-  return letting += is_above(expenses.total, rents) ? capped_expenses(rents, property.record) : expenses.figures;
+  const mm_buffer most = letting.page.sum(kMostExpenses);
+  cap_finance_costs(expenses.figures.page, excess(most, expenses.total), property);
+  return letting += is_above(expenses.total, most) ? capped_expenses(letting.page, property.record) : expenses.figures;
 }
 
 LettingCosts costs_of_room(const LetProperty& property, int tax_year) {
@@ -260,12 +272,12 @@ void warn_of_loss_that_may_not_qualify(const char* business, const mm_buffer& ag
                 against_income.amount, business, net_capital_allowances.amount));
 }
 
-void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount) {
+void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount, const std::string& other_kind) {
   if (is_zero(amount)) return;
-  warn_about_return(
-      strprintf("%s\nAn expense of £%.2f has been left out: this kind of letting can't deduct it in this "
-                "tax year",
-                address.c_str(), amount.amount));
+  warn_about_return(strprintf("%s\nAn expense of £%.2f has been left out: this kind of letting can't deduct it in this "
+                              "tax year",
+                              address.c_str(), amount.amount) +
+                    (other_kind.empty() ? "" : ". Enter it as \"" + other_kind + '"'));
 }
 
 }  // namespace quay

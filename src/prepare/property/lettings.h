@@ -24,7 +24,7 @@ struct Letting {
 
 // With the property allowance or rent-a-room relief neither expenses nor private use count. Expenses that can't be
 // deducted for another reason are left out with a warning.
-Letting read_holiday_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance);
+Letting read_holiday_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance, int tax_year);
 Letting read_other_letting(const PersonalTax::Data::LetProperty& property, bool claims_allowance, int tax_year);
 
 // The exempt amount of rent-a-room relief stands in place of expenses (ITTOIA 2005 s793, s797), unless the room is
@@ -36,6 +36,6 @@ void warn_of_answers_for_another_kind(const Record& property);
 // ITA 2007 s120 to s123, s127BA. Which expenses are agricultural isn't known here.
 void warn_of_loss_that_may_not_qualify(const char* business, const mm_buffer& against_income,
                                        const mm_buffer& net_capital_allowances, bool is_on_cash_basis);
-void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount);
+void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount, const std::string& other_kind = "");
 
 }  // namespace quay

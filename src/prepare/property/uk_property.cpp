@@ -119,7 +119,7 @@ class PropertyStep {
     business.exists = true;
     business.traditional_accounting |= property.record.yes(uk_property::kTraditionalAccounting);
     const Letting letting = kind == uk_property::kHolidayLetting
-                                ? read_holiday_letting(property, claims_allowance)
+                                ? read_holiday_letting(property, claims_allowance, tax_year_)
                                 : read_other_letting(property, claims_allowance, tax_year_);
     business.lettings += letting;
     business.deducts_expenses |= !property.expenses.empty() && !claims_allowance && kind != uk_property::kRentARoom;
