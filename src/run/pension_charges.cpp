@@ -1,5 +1,7 @@
 #include "store/pension_charges.h"
 
+#include <algorithm>
+
 #include "platform/money/money.h"
 #include "run/tax_figure.h"
 #include "taxdata/tax_data.h"
@@ -32,14 +34,23 @@ PensionPaymentTotals* totals_of(int payment_type) {
   }
 }
 
-// The return has room for one scheme's reference, and for the charges of all.
+bool pays_annual_allowance_charge(const PensionChargesPayer& payer) {
+  return std::ranges::any_of(payer.get_Payments(), [](const PensionPayerPaymentData& payment) {
+    return payment.get_Type() == PensionPayerPaymentData::kAnnualAllowanceExcess && is_positive(payment.get_TaxPaid());
+  });
+}
+
+// The return has room for the charges of all schemes, and for the reference of one: which pays that charge.
 void load_payers(const PMCO_INT_REF& client, int tax_year) {
   TaxData& figures = tax_data();
   PensionChargesPayerPaymentsDA access(client, tax_year);
   figures.PensionChargesFlag = true;
   if (!access.Read() || access.get_Payers().empty()) return;
-  figures.PensionChargesPayerParent.set_PayerSchemeReference(access.get_Payers().front().get_PayerSchemeReference());
-  for (const PensionChargesPayer& payer : access.get_Payers()) {
+  const std::vector<PensionChargesPayer>& payers = access.get_Payers();
+  const auto paying = std::ranges::find_if(payers, pays_annual_allowance_charge);
+  figures.PensionChargesPayerParent.set_PayerSchemeReference(
+      (paying == payers.end() ? payers.front() : *paying).get_PayerSchemeReference());
+  for (const PensionChargesPayer& payer : payers) {
     for (const PensionPayerPaymentData& payment : payer.get_Payments()) {
       if (PensionPaymentTotals* totals = totals_of(payment.get_Type())) add_payment(*totals, payment);
     }
