@@ -424,12 +424,18 @@ bool is_for(const Vehicles& kind, const JsonValue& benefit) {
   return text_in(benefit, "kind").starts_with(kind.what);
 }
 
+bool works_out(const JsonValue& job, const Vehicles& kind, const JsonValue& benefit) {
+  if (!is_for(kind, benefit)) return false;
+  if (!text_in(benefit, "kind").ends_with("fuel")) return job.member(kind.list);
+  return std::ranges::any_of(entries_of(job, kind.list),
+                             [](const JsonValue& vehicle) { return says_yes(&vehicle, "private_fuel"); });
+}
+
 void warn_of_missing_benefits(const JsonValue& job, const JsonValue& before) {
   constexpr int kFirstYearOfLoansWithoutBenefits = 2025;  // before, the return has no box for them
   if (job.member("payrolled_benefits")) return;
   const auto is_lost = [&](const JsonValue& benefit) {
-    const bool is_worked_out =
-        (job.member(kCars.list) && is_for(kCars, benefit)) || (job.member(kVans.list) && is_for(kVans, benefit));
+    const bool is_worked_out = works_out(job, kCars, benefit) || works_out(job, kVans, benefit);
     return pounds_in(benefit, "amount") != 0 && !says_yes(&benefit, "payrolled") && !is_worked_out;
   };
   const auto stays = [](const JsonValue& vehicle) {

@@ -210,6 +210,17 @@ TEST(Employments, CompanyCarsReplaceEnteredAmounts) {
   EXPECT_EQ(kept.get_Data().GetFuelBenefit().amount, 6950);
 }
 
+// The van's own is beside it.
+TEST(Employments, CarsWithoutPrivateFuelLeaveTheEnteredFuel) {
+  ClientYear year(2024);
+  const std::int32_t job = put_employment("Harbour Tools");
+  year.put(3, job, 1, {{154, 30}, {155, 8062}});
+  year.put(4, job, 1, {{200, "Saloon"}, {202, date_to_int(1, 6, 2019)}, {204, 100}, {212, 20000}});
+  year.put(4, job, 2, {{200, "Van"}, {202, date_to_int(1, 6, 2019)}, {206, "Y"}, {227, "Y"}});
+  year.run(PrepareEmploymentData);
+  expect_fields(employment_record(year, job), {{31055, 8062 + 757}});
+}
+
 TEST(Employments, ACarWithoutAPriceIsWarnedAbout) {
   ClientYear year(2024);
   year.put(4, put_employment("Harbour Tools"), 1, {{200, "Saloon"}, {204, 100}});

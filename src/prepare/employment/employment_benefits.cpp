@@ -168,12 +168,15 @@ void add_benefit(Employment& employment, const Record& item) {
   }
 }
 
-// Cars that are worked out replace the cars and their fuel that were entered as benefits. Vans replace nothing.
+// Cars that are worked out replace the cars that were entered as benefits, and so does their fuel. Vans replace
+// nothing.
 bool is_replaced(const Employment& employment, const Record& item) {
   const int kind = item.integer(employment_benefit::kKind);
   if (kind != kEnteredCar && kind != kEnteredCarFuel) return false;
-  return std::ranges::any_of(employment.year_records(company_vehicle::kRecord),
-                             [](const Record& vehicle) { return !vehicle.yes(company_vehicle::kIsVan); });
+  return std::ranges::any_of(employment.year_records(company_vehicle::kRecord), [&](const Record& vehicle) {
+    return !vehicle.yes(company_vehicle::kIsVan) &&
+           (kind == kEnteredCar || vehicle.yes(company_vehicle::kHasPrivateFuel));
+  });
 }
 
 // Payroll taxed it with the pay, so that it stands on no page, and its deduction neither.
@@ -227,7 +230,8 @@ bool PrepareBenefits(Employment& employment) {
   for (const Record& item : items) {
     if (is_replaced(employment, item)) {
       warn_about_return(
-          strprintf("A benefit of £%.2f for a car or its fuel is left out: the cars of %s are worked out.",
+          strprintf("A benefit of £%.2f for a car or its fuel is left out: the cars of %s are worked out. If it is "
+                    "another car's, enter that car among the \"cars\" in its place.",
                     item.amount(employment_benefit::kCashEquivalent), employment.involvement.business.name.c_str()));
     } else {
       add_benefit(employment, item);

@@ -596,8 +596,10 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
   };
   const char *const fewer_pensions = "2024 has 2 pensions, but 2025 has 1, without that of C",
                     *const had_benefits = "\"benefits\", \"cars\" of B";
-  const std::string benefits = job + R"(, "benefits": {"kind": "medical_insurance", "amount": 900}, "cars": {
-      "model": "M", "registered": "2022-01-01", "fuel": "electric", "list_price": 30000}})",
+  const std::string car = R"({"model": "M", "registered": "2022-01-01", "fuel": "electric", "list_price": 30000)",
+                    petrol = job + R"(, "benefits": {"kind": "car_fuel", "amount": 900}})",
+                    benefits =
+                        job + R"(, "benefits": {"kind": "medical_insurance", "amount": 900}, "cars": )" + car + "}}",
                     no_benefits = job + R"(, "benefits": 0, "cars": 0})";
   expect_to_end({
       {had_all, two_years(2025, all, ""),
@@ -614,6 +616,8 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
       {had_benefits, two_years(2025, benefits, job + "}"), two_years(2025, benefits, no_benefits)},
       {had_benefits, two_years(2025, benefits, job + "}"),
        two_years(2025, benefits, job + R"(, "payrolled_benefits": 900})")},
+      {"2024 has \"benefits\" of B", two_years(2025, petrol, job + R"(, "cars": )" + car + "}}"),
+       two_years(2025, petrol, job + R"(, "cars": )" + car + R"(, "private_fuel": true}})")},
       {"2007 has \"uk_interest\", \"uk_dividends\"", two_years(2008, savings, ""),
        two_years(2008, savings, R"("other_interest": {"payer": "C", "gross": 9}, "scrip_dividends": {"amount": 9})")},
   });
