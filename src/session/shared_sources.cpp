@@ -170,10 +170,11 @@ std::vector<std::string> lettings_of_one(const JsonValue& ones, const JsonValue&
   std::vector<std::string> doubts;
   for (const JsonValue* letting : shared_lettings(ones)) {
     if (!same_lettings(*letting, others).empty()) continue;
-    doubts.push_back(text_in(*letting, "address") + ": " + one + " has " + letting->member("share")->value.dump() +
-                     "% of the rent, but " + other +
-                     " doesn't have that letting. Enter it there too, with the whole rent and the \"share\"; 0 if the "
-                     "rest belongs to somebody else.");
+    doubts.push_back(
+        text_in(*letting, "address") + ": " + one + " has " + letting->member("share")->value.dump() +
+        "% of the rent, but " + other +
+        " doesn't have that letting. Enter it there too, with the whole rent and expenses, and the \"share\"; 0 "
+        "if the rest belongs to somebody else.");
   }
   return doubts;
 }
@@ -188,8 +189,8 @@ std::vector<std::string> unequal_rents(const JsonValue& clients, const JsonValue
     };
     if (same.empty() || !std::ranges::all_of(same, differs)) continue;
     doubts.push_back(
-        strprintf("%s: the \"rent\" is £%.2f with this client, and £%.2f with the spouse. Enter the whole rent with "
-                  "both, and each one's \"share\".",
+        strprintf("%s: the \"rent\" is £%.2f with this client, and £%.2f with the spouse. Enter the whole rent "
+                  "and expenses with both, and each one's \"share\".",
                   text_in(*letting, "address").c_str(), pounds_in(*letting, "rent"), pounds_in(*same.front(), "rent")));
   }
   return doubts;

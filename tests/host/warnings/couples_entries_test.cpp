@@ -99,7 +99,7 @@ TEST(CouplesEntries, TheOtherPartOfARentIsTaxedToo) {
   const std::string half = lane(9000, R"(, "share": 50)"), third = lane(9000, R"(, "share": 33.33)");
   const std::string abroad =
       R"("foreign_properties": {"address": "Villa", "country": "FRA", "rent": 900, "share": 50})";
-  const std::string missing = "doesn't have that letting", unequal = "Enter the whole rent with both";
+  const std::string missing = "doesn't have that letting", unequal = "Enter the whole rent and expenses with both";
   const Told both{1, 1}, nobody;
   const struct {
     std::string warning, toms, anns;
