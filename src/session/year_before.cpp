@@ -280,6 +280,24 @@ void warn_of_letting(const JsonValue& before, const JsonValue* now, const std::s
   }
 }
 
+bool is_holiday_letting(const JsonValue& year, const JsonValue& letting) {
+  return is_of_kind(letting, "holiday_letting") ||
+         std::ranges::any_of(entries_of(year, "eea_holiday_lettings"),
+                             [&](const JsonValue& other) { return &other == &letting; });
+}
+
+// The interest on the loan for a holiday letting comes off its profit, so it isn't entered as that on a home.
+void warn_of_holiday_loan(const JsonValue& before, const JsonValue& now, const std::string& address) {
+  const JsonValue* loan = find_named(before, "expenses", "kind", "financecosts");
+  if (!loan || pounds_in(*loan, "amount") == 0 || pounds_in(now, "rent") == 0) return;
+  if (find_home_loan(now) || find_named(now, "expenses", "kind", "financecosts")) return;
+  const int tax_year = current_client().tax_year;
+  warn(
+      strprintf("%d has \"finance_costs\" for %s, but %d has none. Enter them as \"residential_finance_costs\", or an "
+                "\"amount\" of 0.",
+                tax_year - 1, address.c_str(), tax_year));
+}
+
 void warn_of_lettings(const JsonValue& before, const JsonValue& now) {
   for (const char* list : kLettings) {
     for (const JsonValue& letting : entries_of(before, list)) {
@@ -289,6 +307,9 @@ void warn_of_lettings(const JsonValue& before, const JsonValue& now) {
       const JsonValue* same = find_letting(now, name);
       if (pounds_in(letting, "rent") == 0 || (!same && has_ended)) continue;
       warn_of_letting(letting, same, text_in(letting, "address"));
+      if (same && is_holiday_letting(before, letting) && !is_holiday_letting(now, *same)) {
+        warn_of_holiday_loan(letting, *same, text_in(letting, "address"));
+      }
     }
   }
 }

@@ -601,6 +601,17 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
                     benefits =
                         job + R"(, "benefits": {"kind": "medical_insurance", "amount": 900}, "cars": )" + car + "}}",
                     no_benefits = job + R"(, "benefits": 0, "cars": 0})";
+  const auto let = [](const char* kind, const char* expense) {
+    return strprintf(R"("uk_properties": {"address": "B", "kind": "%s", "rent": 9000, "expenses": [%s]})", kind,
+                     expense);
+  };
+  const auto villa = [](const char* list, const char* expense) {
+    return strprintf(R"("%s": {"address": "B", "country": "France", "rent": 9000, "expenses": [%s]})", list, expense);
+  };
+  const char *const loan = R"({"kind": "finance_costs", "amount": 900})",
+                    *const home_loan = R"({"kind": "residential_finance_costs", "amount": 0})",
+                    *const had_loan = "2025 has \"finance_costs\" for B, but 2026 has none";
+  const std::string cottage = let("holiday_letting", loan);
   expect_to_end({
       {had_all, two_years(2025, all, ""),
        two_years(2025, all, R"("employments": [], "pensions": [], "uk_interest": [], "uk_dividends": [])")},
@@ -618,6 +629,10 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
        two_years(2025, benefits, job + R"(, "payrolled_benefits": 900})")},
       {"2024 has \"benefits\" of B", two_years(2025, petrol, job + R"(, "cars": )" + car + "}}"),
        two_years(2025, petrol, job + R"(, "cars": )" + car + R"(, "private_fuel": true}})")},
+      {had_loan, two_years(2026, cottage, let("letting", "")), two_years(2026, cottage, let("letting", home_loan))},
+      {had_loan, two_years(2026, cottage, let("letting", "")), two_years(2026, cottage, let("letting", loan))},
+      {had_loan, two_years(2026, villa("eea_holiday_lettings", loan), villa("foreign_properties", "")),
+       two_years(2026, villa("eea_holiday_lettings", loan), villa("foreign_properties", home_loan))},
       {"2007 has \"uk_interest\", \"uk_dividends\"", two_years(2008, savings, ""),
        two_years(2008, savings, R"("other_interest": {"payer": "C", "gross": 9}, "scrip_dividends": {"amount": 9})")},
   });
