@@ -125,6 +125,23 @@ void add_casual_earnings(AllTrades& all) {
   }
 }
 
+// A profit below the limit for Class 2 earns none. Nor is one lost that a job earns.
+bool loses_year_of_state_pension(const PMCO_INT_REF& client, int tax_year, double deduction) {
+  CalcClass4Nic class_4(client.id, tax_year);
+  class_4.Reset();
+  const double least_pay = year_rates().figure("national_insurance.class1.annual.lower_earnings_limit"),
+               least_profit = year_rates().GetNICs()[kClass2ProfitsThreshold];
+  const bool has_job = std::ranges::any_of(tax_data().GetStudentLoanEarnings(), [&](const EmploymentEarnings& job) {
+    return !is_below(job.p60_earnings, least_pay);
+  });
+  if (has_job || class_4.ExceptionApplies(Class4NicPage::kAny)) return false;
+  double profit = 0;
+  for (const Trade& trade : trades_of(client)) {
+    if (const auto year = year_of_business(trade, tax_year)) profit += year->result.trading_profit;
+  }
+  return !is_below(profit, least_profit) && is_below(profit - deduction, least_profit);
+}
+
 void warn_of_unclaimed_allowance(std::span<const SoleTradeYear> years) {
   if (years.front().tax_year() < kFirstYearOfTradingAllowance) return;
   AllTrades all;
@@ -145,14 +162,19 @@ void warn_of_unclaimed_allowance(std::span<const SoleTradeYear> years) {
   if (!is_below(all.expenses, std::min(all.income, kMostTradingAllowance))) return;
   if (is_above(all.income, kMostTradingAllowance)) {
     if (!is_below(all.claimed, kMostTradingAllowance)) return;
-    warn_about_return(
-        "Exception: Client has trading expenses of less than £1,000 but has not claimed the trading income allowance "
-        "on all accounting periods.\nEnter up to £1,000 as \"trading_allowance\" in the accounts, in place of the "
-        "expenses, or 0 if it isn't wanted.");
+    const bool loses_year = loses_year_of_state_pension(years.front().trade.client(), years.front().tax_year(),
+                                                        kMostTradingAllowance - all.expenses - all.claimed);
+    warn_about_return(strprintf(
+        "Exception: Client has trading expenses of less than £1,000 but has not claimed the trading income "
+        "allowance on all accounting periods.\nEnter up to £1,000 as \"trading_allowance\" in the accounts, in "
+        "place of the expenses, or 0 %s%s.",
+        loses_year ? "to keep the year of state pension that this profit earns" : "if it isn't wanted",
+        kPaymentsWithoutAllowance));
   } else if (is_positive(all.taxed)) {
     warn_about_return(
-        "Takings of up to £1,000 a year, of all trades together, are exempt, but these are taxed. Enter them as "
-        "\"trading_allowance\" in the accounts, or 0 to have them taxed.");
+        strprintf("Takings of up to £1,000 a year, of all trades together, are exempt, but these are taxed. Enter them "
+                  "as \"trading_allowance\" in the accounts, or 0 to have them taxed%s.",
+                  kPaymentsWithoutAllowance));
   }
 }
 

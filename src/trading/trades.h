@@ -16,6 +16,9 @@ namespace quay {
 
 inline constexpr int kFirstYearOfTradingAllowance = 2018;  // ITTOIA 2005 Part 6A
 inline constexpr double kMostTradingAllowance = 1000;
+// Such payments cost the whole allowance, also that on rents: ITTOIA 2005 s783BN to s783BP.
+inline constexpr const char* kPaymentsWithoutAllowance =
+    "; 0 also if the client's or the spouse's employer, or a firm or company of the family, pays any of it";
 
 // A client's part in a sole trade or a partnership, with the records that the practice keeps of it. What can't be read
 // or written throws DataException.

@@ -32,17 +32,11 @@ void check_disallowable(const JsonValue& accounts, FileMistakes& mistakes) {
   }
 }
 
-double sum_of(const JsonValue& parts) {
-  double sum = 0;
-  for (const JsonValue& part : parts.members) sum += part.value.get<double>();
-  return sum;
-}
-
 // Until 2007 the parts count, and later the total.
 void check_balancing_charges(const JsonValue& accounts) {
   const JsonValue* parts = accounts.member("balancing_charges_on");
   if (!parts || is_nothing(*parts)) return;
-  if (is_equal(sum_of(*parts), pounds_in(accounts, "balancing_charges"))) return;
+  if (is_equal(sum_in(accounts, parts->name), pounds_in(accounts, "balancing_charges"))) return;
   throw ClientFileError(*parts, "doesn't add up to \"balancing_charges\"");
 }
 
@@ -60,7 +54,7 @@ void check_kinds_of_allowances(const JsonValue& accounts, int tax_year) {
                                        : "is for accounts that end before 6 April 2007. Later ones have "
                                          "\"annual_investment\", \"main_rate\", \"special_rate\" and more");
   }
-  const double total = pounds_in(accounts, "capital_allowances"), sum = sum_of(*parts);
+  const double total = pounds_in(accounts, "capital_allowances"), sum = sum_in(accounts, parts->name);
   if (is_zero(total) && !is_zero(sum)) {
     throw ClientFileError(*parts, "only tells apart what stands in \"capital_allowances\": enter their sum there");
   }

@@ -70,6 +70,12 @@ Rents rents_of(const JsonValue& year, const Lettings& lettings) {
   return rents;
 }
 
+// For later years, but not beside the allowance.
+bool leaves_finance_costs(const Rents& rents, int tax_year) {
+  const LettingCosts relieved = costs_of_letting(rents.received, rents.spent, rents.home_loans, tax_year);
+  return is_below(relieved.total(), rents.spent + rents.home_loans);
+}
+
 void warn_of_exempt_rents(FileWarnings& warnings, const JsonValue& year) {
   double all = 0;
   for (const Lettings& lettings : kLettings) all += rents_of(year, lettings).received;
@@ -82,8 +88,11 @@ void warn_of_exempt_rents(FileWarnings& warnings, const JsonValue& year) {
     if (says_yes(claims, "claims_foreign_income_relief")) continue;  // a new resident isn't taxed on them
     warnings.add(
         *rents.first,
-        std::string("is taxed, though rents of up to £1,000 a year are exempt. Enter the client's part of them as \"") +
-            lettings.allowance() + "\" under \"" + lettings.claims + "\", or 0 to have them taxed");
+        strprintf("is taxed, though rents of up to £1,000 a year are exempt. Enter the client's part of them, "
+                  "£%.2f in all, as \"%s\" under \"%s\", or 0 to have them taxed%s%s",
+                  rents.received, lettings.allowance(), lettings.claims,
+                  leaves_finance_costs(rents, std::stoi(year.name)) ? " and carry the finance costs forward" : "",
+                  kPaymentsWithoutAllowance));
   }
 }
 
@@ -118,7 +127,7 @@ void warn_of_costs_beside_allowance(FileWarnings& warnings, const JsonValue& yea
 
 // Casual earnings, which share an allowance with all trades. Of trades the computation warns.
 
-// Of accounts that touch the year. None when only their profit is told.
+// Of accounts that touch the year. None when only their profit is told, or one has a loss, which the allowance costs.
 std::optional<double> takings_around(const JsonValue& client, int tax_year) {
   double takings = 0;
   for (const JsonValue& trade : entries_of(client, "trades")) {
@@ -126,29 +135,33 @@ std::optional<double> takings_around(const JsonValue& client, int tax_year) {
       if (day_in(accounts, "until") < tax_year_start(tax_year) || day_in(accounts, "from") > tax_year_end(tax_year)) {
         continue;
       }
-      if (accounts.member("profit")) return std::nullopt;
-      takings += pounds_in(accounts, "turnover") + pounds_in(accounts, "other_income");
+      const double taken = pounds_in(accounts, "turnover") + pounds_in(accounts, "other_income"),
+                   spent = sum_in(accounts, "expenses") - sum_in(accounts, "disallowable") +
+                           pounds_in(accounts, "capital_allowances");
+      if (accounts.member("profit") || is_above(spent, taken)) return std::nullopt;
+      takings += taken;
     }
   }
   return takings;
 }
 
 void warn_of_exempt_earnings(FileWarnings& warnings, const JsonValue& year, const JsonValue& client) {
-  double earned = 0;
+  double earned = 0, clients = 0, spent = 0;
   const JsonValue* first = nullptr;
   for (const JsonValue& income : entries_of(year, "other_income")) {
     if (!is_of_kind(income, "casual_earnings") || !is_positive(pounds_in(income, "amount"))) continue;
-    if (income.member("expenses")) return;
-    if (!first) first = &income;
-    earned += clients_part(income, pounds_in(income, "amount"));
+    if (!first && !income.member("expenses")) first = &income;
+    earned += pounds_in(income, "amount");
+    spent += pounds_in(income, "expenses");
+    clients += clients_part(income, pounds_in(income, "amount"));
   }
-  if (!first) return;
+  if (!first || !is_below(spent, earned)) return;
   const auto takings = takings_around(client, std::stoi(year.name));
-  if (!takings || is_above(earned + *takings, kMostTradingAllowance)) return;
-  warnings.add(
-      *first,
-      "is taxed, though casual earnings and takings of up to £1,000 a year in all are exempt. Enter the trading "
-      "allowance, as much as was earned, as \"expenses\", or 0 to have them taxed");
+  if (!takings || is_above(clients + *takings, kMostTradingAllowance)) return;
+  warnings.add(*first,
+               strprintf("is taxed, though casual earnings and takings of up to £1,000 a year in all are exempt. Enter "
+                         "the trading allowance, £%.2f in all, as \"expenses\", or 0 to have them taxed%s",
+                         earned, kPaymentsWithoutAllowance));
 }
 
 // Gains on personal possessions (TCGA 1992 s262). The kind has other things, too.

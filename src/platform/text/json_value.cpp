@@ -62,6 +62,14 @@ double pounds_in(const JsonValue& object, std::string_view word) {
   return said && said->value.is_number() ? said->value.get<double>() : 0;
 }
 
+double sum_in(const JsonValue& object, std::string_view part) {
+  double sum = 0;
+  if (const JsonValue* said = object.member(part)) {
+    for (const JsonValue& amount : said->members) sum += pounds_in(*said, amount.name);
+  }
+  return sum;
+}
+
 const JsonValue* amount_in(const JsonValue* object, std::string_view word) {
   return object && !is_zero(pounds_in(*object, word)) ? object->member(word) : nullptr;
 }

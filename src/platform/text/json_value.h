@@ -38,6 +38,7 @@ std::span<const JsonValue> entries_of(const JsonValue& object, std::string_view 
 std::span<JsonValue> entries_of(JsonValue& object, std::string_view list);
 
 double pounds_in(const JsonValue& object, std::string_view word);
+double sum_in(const JsonValue& object, std::string_view part);               // of all amounts in it
 const JsonValue* amount_in(const JsonValue* object, std::string_view word);  // null for 0
 std::string text_in(const JsonValue& object, std::string_view word);         // without spaces around it
 std::string letters_in(const JsonValue& object, std::string_view word);      // as letters_and_digits() has them

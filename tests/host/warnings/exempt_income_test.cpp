@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "platform/text/text.h"
 #include "tests/support/program_run.h"
 
 // Who earns up to £1,000 a year from trades, or from rents, needn't be taxed on it, but has to say so.
@@ -40,8 +41,17 @@ TEST(ExemptIncome, TheImportWarnsOfRentsAndCasualEarnings) {
            std::to_string(proceeds) + R"(, "cost": )" + std::to_string(cost) + more + "}";
   };
   const char* const uk = "uk_properties";
+  const auto earned_twice = [](const char* of_first, const char* of_second) {
+    return strprintf(R"("other_income": [{"source": "B", "kind": "casual_earnings", "amount": 400%s},
+        {"source": "C", "kind": "casual_earnings", "amount": 500%s}])",
+                     of_first, of_second);
+  };
+  const auto home_loan = [](int amount) {
+    return strprintf(R"(, "expenses": {"kind": "residential_finance_costs", "amount": %d})", amount);
+  };
   const std::string exempt_rents = R"("property_allowance" under "uk_property_claims")",
-                    exempt_earnings = "casual earnings and takings of up to £1,000";
+                    exempt_earnings = "casual earnings and takings of up to £1,000", none = R"(, "expenses": 0)",
+                    taxed = "or 0 to have them taxed; 0 also if the client's or the spouse's employer";
   const struct {
     const char* year;
     std::string words, warning, trades = "";
@@ -60,6 +70,10 @@ TEST(ExemptIncome, TheImportWarnsOfRentsAndCasualEarnings) {
       {"2025", rent(uk, 600) + ", " + abroad(401), ""},
       {"2025", rent(uk, 900, R"(, "reverse_premium": 101)"), ""},
       {"2025", R"("uk_properties": [{"address": "B", "rent": 0}, {"address": "C", "rent": 900}])", "uk_properties 2: "},
+      {"2025", R"("uk_properties": [{"address": "B", "rent": 400}, {"address": "C", "rent": 900, "share": 50}])",
+       "£850.00 in all"},
+      {"2025", rent(uk, 900, home_loan(900)), taxed},
+      {"2025", rent(uk, 900, home_loan(901)), "taxed and carry the finance costs forward; 0 also"},
       {"2025", abroad(900) + R"(, "foreign_lease_premiums": {"address": "C", "country": "FRA", "premium": 101})", ""},
       {"2026", abroad(900) + R"(, "foreign_property_claims": {"claims_foreign_income_relief": true})", ""},
       {"2025", sold("other", 6000, 500), "up to £6,000 is exempt"},
@@ -75,8 +89,14 @@ TEST(ExemptIncome, TheImportWarnsOfRentsAndCasualEarnings) {
       {"2025", earned(600, R"(, "expenses": 600)"), ""},
       {"2025", earned(600, R"(, "expenses": 0)"), ""},
       {"2017", earned(600), ""},
+      {"2025", earned_twice("", ""), "£900.00 in all"},
+      {"2025", earned_twice(R"(, "expenses": 400)", ""), taxed},
+      {"2025", earned_twice(R"(, "expenses": 900)", ""), ""},
+      {"2025", earned_twice(none.c_str(), none.c_str()), ""},
       {"2024", earned(600), exempt_earnings, trade("C", R"("turnover": 500)")},
       {"2025", earned(600), "", trade("C", R"("turnover": 500)")},
+      {"2025", earned(600), exempt_earnings, trade("C", R"("turnover": 300, "expenses": {"motor": 300})")},
+      {"2025", earned(600), "", trade("C", R"("turnover": 300, "expenses": {"motor": 301})")},
       {"2025", earned(600), "", trade("C", R"("profit": 100)")},
   };
   for (const auto& test : cases) {
@@ -129,6 +149,35 @@ TEST(ExemptIncome, TheComputationWarnsOfTradesTogether) {
     for (const char* warning : {exempt, small_expenses}) {
       EXPECT_EQ(told.find(warning) != std::string::npos, warning == test.warning) << told;
     }
+  }
+}
+
+// A profit of 6,725 earns it, unless a job does.
+TEST(ExemptIncome, TheTradingAllowanceMayCostAYearOfStatePension) {
+  const struct {
+    std::string trades;
+    bool costs_a_year;
+    const char* words = "";
+  } cases[] = {
+      {trade("A", R"("turnover": 7600, "expenses": {"motor": 250})"), true},
+      {trade("A", R"("turnover": 6725)"), true},
+      {trade("A", R"("turnover": 6724)"), false},
+      {trade("A", R"("turnover": 7724)"), true},
+      {trade("A", R"("turnover": 7725)"), false},
+      {trade("A", R"("turnover": 7600)"), false, R"("employments": {"employer": "B", "pay": 6396})"},
+      {trade("A", R"("turnover": 7600)"), true, R"("employments": {"employer": "B", "pay": 6395})"},
+      {trade("A", R"("turnover": 7600)"), false, R"("residence": {"uk_resident": false})"},
+      {trade("A", R"("turnover": 7600)") + R"(], "partnerships": [{"name": "F", "accounts": {"from": "2024-04-06",
+           "until": "2025-04-05", "profit": 2000}})",
+       false},
+  };
+  for (const auto& [trades, costs_a_year, words] : cases) {
+    ProgramInPractice program;
+    ASSERT_TRUE(program.import({client_earning(trades, "2025", words)}).is_done);
+    const auto told = program.run({"report", "tax-computation", "--client", "A", "--year", "2025"}).messages;
+    EXPECT_EQ(told.find("or 0 to keep the year of state pension") != std::string::npos, costs_a_year) << told;
+    EXPECT_EQ(told.find("or 0 if it isn't wanted; 0 also") != std::string::npos, !costs_a_year) << told;
+    EXPECT_NE(told.find("pays any of it."), std::string::npos) << "it was cut: " << told;
   }
 }
 
