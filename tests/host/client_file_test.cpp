@@ -211,6 +211,8 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
     EXPECT_NE(refusal(refused.text).find(refused.message), std::string::npos) << refused.text << "\n"
                                                                               << refusal(refused.text);
   }
+  const std::string domicile = refusal(ann(R"({ "2026": { "residence": { "domiciled_in_uk": false } } })"));
+  EXPECT_TRUE(domicile.ends_with("belongs to tax years until 2025")) << domicile;  // and names no other word
   EXPECT_TRUE(file_contents(practice_.directory() / kPracticeFileName) == before);
 }
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "records/client_years.h"
+#include "store/residence.h"
 #include "store/trade_figures.h"
 #include "tests/return/filed_return.h"
 #include "trading/trades.h"
@@ -45,6 +46,22 @@ TEST_F(TraderOfTheSuite, HasTheFullPagesForAccountsThatWereOnTheLastReturn) {
   period.set_OnLastReturn(true);
   write_record(period, {trade().client(), kFirstPeriod, trade().number()});
   EXPECT_PRED_FORMAT2(IsSubstring, "<SA103F>", filed());
+}
+
+// Its box went with 2025.
+TEST(ResidenceOfTheSuite, HasNoPageForADomicileAbroadAlone) {
+  FilingPractice practice;
+  ASSERT_TRUE(practice
+                  .import({R"({"client": {"reference": "A", "surname": "Baker", "utr": "1234567895"},
+      "years": {"2026": {"uk_interest": {"payer": "B", "gross": 9000}}}})"})
+                  .is_done);
+  PersonalTax::Data::ResidenceDA residence({PMCO_INT_REF::kClient, clients_of_practice().at(0).id}, 2026);
+  PersonalTax::Data::ResidenceData answers;
+  answers.set_DomiciledInUk(false);
+  residence.Update(answers);
+  const FiledReturn filed = practice.file("A", 2026);
+  EXPECT_TRUE(filed.is_done) << filed.messages;
+  EXPECT_PRED_FORMAT2(IsNotSubstring, "ResidenceFIGschedule", filed.xml);
 }
 
 }  // namespace

@@ -251,8 +251,11 @@ void PersonalTaxReturn::FillSA109() {
   write_status(answers, m_taxYear);
   write_time_in_uk(*this, answers);
   write_allowances_and_treaties(answers, m_taxYear);
-  write_domicile(answers, m_taxYear);
-  if (m_taxYear >= kFirstYearOfReliefForNewResidents) write_new_residents_claims(answers, m_taxYear);
+  if (m_taxYear >= kFirstYearOfReliefForNewResidents) {
+    write_new_residents_claims(answers, m_taxYear);
+  } else {
+    write_domicile(answers, m_taxYear);
+  }
 
   std::string note = Data::data_of<Data::ResidenceAdditionalInfoDA>(m_clientRef, m_taxYear).get_Lines();
   if (is_special_case_29(*this, answers)) {
