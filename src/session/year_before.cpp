@@ -24,6 +24,7 @@
 #include "session/shared_sources.h"
 #include "store/told_year.h"
 #include "taxdata/tax_data.h"
+#include "trading/national_insurance.h"
 #include "trading/trades.h"
 #include "worksheets/results.h"
 
@@ -144,6 +145,17 @@ void warn_of_lasting_words(const JsonValue& before, const JsonValue& now, const 
     warn(strprintf("%d has \"%s\", but %d doesn't, so %s. Enter it, or %s.", tax_year - 1, lasting.word.data(),
                    tax_year, lasting.without_it, lasting.in_its_place));
   }
+}
+
+void warn_of_voluntary_class_2(const JsonValue& before, const JsonValue& now) {
+  constexpr const char *kPart = "national_insurance", *kWord = "class_2_voluntary";
+  const JsonValue* insurance = now.member(kPart);
+  if (!says_yes(before.member(kPart), kWord) || (insurance && insurance->member(kWord)) || !may_pay_class_2()) return;
+  const int tax_year = current_client().tax_year;
+  warn(
+      strprintf("%d has \"%s\", but %d doesn't, so none is paid, and a year of state pension may be lost. Enter it "
+                "under \"%s\", or false.",
+                tax_year - 1, kWord, tax_year, kPart));
 }
 
 // Income that seldom ends without a word
@@ -510,6 +522,7 @@ void warn_of_what_the_year_before_had(const std::optional<SpousesYear>& spouse) 
   warn_of_unequal_payments(*now);
   if (!before) return;
   warn_of_lasting_words(*before, *now, spouse);
+  warn_of_voluntary_class_2(*before, *now);
   warn_of_missing_income(*before, *now);
   warn_of_lettings(*before, *now);
   warn_of_subcontractor_tax(*before, *now);

@@ -16,6 +16,7 @@
 #include "rules/tax_years.h"
 #include "store/class_4_details.h"
 #include "store/residence.h"
+#include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/change_of_basis.h"
 
@@ -346,6 +347,24 @@ CalcClass2Nic::CalcClass2Nic(std::int32_t client_id, int tax_year)
   if (client_id != current_client().client_id || tax_year != current_client().tax_year) return;
   total_profits_ = tax_data().result(Result::kProfitForNationalInsurance);
   due_ = tax_data().result(Result::kClass2);
+}
+
+// The same conditions as in data/computation/national_insurance.rules.
+bool may_pay_class_2() {
+  const CurrentClientContext& client = current_client();
+  const auto& rates = year_rates().GetNICs();
+  const double class_1_rate = rates[kClass1MainRate] / 100;
+  const double class_1 =
+      data_figure(Datum::kEarningsForClass1) * class_1_rate + data_figure(Datum::kClass1OfUnknownEarnings);
+  const double most = (rates[kClass1UpperEarningsLimit] - rates[kClass1PrimaryThreshold]) * 53 / 52 * class_1_rate;
+  const double profit = tax_data().result(Result::kProfitForNationalInsurance);
+  if (!is_below(profit, rates[kClass2ProfitsThreshold]) || !is_below(class_1, most)) return false;
+
+  Class4NICData settings = CalcClass2Nic::GetData(client.client_id, client.tax_year);
+  settings.set_TaxYear(client.tax_year);
+  settings.set_C2Voluntary(true);
+  const bool is_underwriter = tax_data().MainReturnFlagsCopy.integer(main_return_page::kLloydsPages) > 0;
+  return is_positive(PersonalTax::Class2NicLogic::Get(client.client_id, settings, is_underwriter).GetAmountDue());
 }
 
 }  // namespace quay

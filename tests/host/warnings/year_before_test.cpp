@@ -98,6 +98,12 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
       {"from": "2023-04-06", "until": "2024-04-05", "turnover": 30000},
       {"from": "2024-04-06", "until": "2025-04-05", "turnover": 30000}]})";
   const auto ames = [](const char* more) { return strprintf(R"("trades": {"name": "Ames"%s})", more); };
+  const auto earning = [&](int profit) {
+    return replace_all(builder, R"("turnover": 30000)", strprintf(R"("profit": %d)", profit));
+  };
+  const auto class_2 = [](const char* answer) {
+    return strprintf(R"("national_insurance": {"class_2_voluntary": %s})", answer);
+  };
   const auto car = [](const char* model, const char* more) {
     return strprintf(
         R"({"model": "%s", "registered": "2022-01-01", "list_price": 30000, "fuel": "petrol", "co2": 99%s})", model,
@@ -140,6 +146,17 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
       {"\"blind_persons_allowance\"",
        {blind, pay_of(12571)},
        {{blind, pay_of(12570)}, {blind, pay_of(30000) + R"(, "blind_persons_allowance": 0)"}}},
+      // The limit is 6,725, and the most of Class 1 is that on 38,425.
+      {"2024 has \"class_2_voluntary\", but 2025 doesn't",
+       {class_2("true"), pay_of(60000, R"(, "ni_earnings": 38424)"), earning(6724)},
+       {{class_2("true"), pay_of(60000, R"(, "ni_earnings": 38426)"), earning(6724)},
+        {class_2("true"), "", earning(6725)},
+        {class_2("true"), class_2("false"), earning(900)},
+        {class_2("false"), "", earning(900)},
+        {class_2("true"), ""}}},
+      {"\"class_2_voluntary\"",
+       {class_2("true"), R"("lloyds": {"syndicate_losses": 9})"},
+       {{class_2("true"), class_2("true") + R"(, "lloyds": {"syndicate_losses": 9})"}}},
       {"\"residence\"",
        {abroad, pay_of(30000)},
        {{abroad, pay_of(30000) + R"(, "residence": {"uk_resident": true})"},
