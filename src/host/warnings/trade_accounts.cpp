@@ -99,14 +99,16 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
   const JsonValue *expenses = accounts.member("expenses"), *allowances = amount_in(&accounts, "capital_allowances");
   const AllowancesOnCars on_cars = allowances_on_cars(accounts);
   const bool look_traditional = amount_in(expenses, "depreciation") || amount_in(expenses, "bad_debts");
+  const bool has_expenses = !accounts.member("profit");  // they can't stand beside it
   if (allowances && (is_said || !look_traditional) &&
       is_above(allowances->value.get<double>(), on_cars.certain + (is_said ? on_cars.possible : 0))) {
     warnings.add(
         *allowances,
         "are only for cars on the cash basis. For traditional accounts, say \"cash_basis\": false. Otherwise say true, "
-        "and enter as \"other\" expenses, in place of the allowances, the cost of equipment and vans. In the first "
-        "year on the cash basis, add " +
-            std::string(kPool) + ". For a car, say the kind in \"capital_allowances_on\"");
+        "and " +
+            std::string(has_expenses ? "enter as \"other\" expenses" : "deduct from the \"profit\"") +
+            ", in place of the allowances, the cost of equipment and vans. In the first year on the cash basis, " +
+            (has_expenses ? "add " : "deduct ") + kPool + ". For a car, say the kind in \"capital_allowances_on\"");
   } else if (is_said) {
     return;
   } else if (look_traditional) {
@@ -114,11 +116,14 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
         accounts,
         "look like traditional accounts, but are returned on the cash basis. Say \"cash_basis\", true or false");
   } else if (accounts_before && !counts_on_cash_basis(*accounts_before)) {
-    warnings.add(accounts,
-                 "are returned on the cash basis, and those before weren't. Say \"cash_basis\", true or false" +
-                     (amount_in(accounts_before, "capital_allowances")
-                          ? ". If it is true, add to the \"other\" expenses " + std::string(kPool)
-                          : ""));
+    warnings.add(
+        accounts,
+        "are returned on the cash basis, and those before weren't. Say \"cash_basis\", true or false" +
+            (amount_in(accounts_before, "capital_allowances")
+                 ? ". If it is true, " +
+                       std::string(has_expenses ? "add to the \"other\" expenses " : "deduct from the \"profit\" ") +
+                       kPool
+                 : ""));
   }
 }
 

@@ -87,6 +87,11 @@ TEST(WarningsEnd, OfTrades) {
     steps.front() = replace_all(steps.front(), "}}}, ", "}]}}, ");
     return steps;
   };
+  const auto with_profit = [&](const char* words) {
+    Steps steps = accounts(2025, words);
+    steps.front() = replace_all(steps.front(), R"("turnover": 42000,)", "");
+    return steps;
+  };
   const char* const pool = "the whole pool of capital allowances brought forward";
   expect_to_end({
       {pool, after_traditional(R"("capital_allowances": 900)"),
@@ -97,6 +102,8 @@ TEST(WarningsEnd, OfTrades) {
       {only_cars, allowances(2020, "annual_investment", cash), allowances(2020, "other", cash)},
       {only_cars, accounts(2025, R"("capital_allowances": 900)"), allowances(2025, "zero_emission_cars")},
       {only_cars, allowances(2025, "main_rate"), allowances(2025, "main_rate", cash)},
+      {"and deduct from the \"profit\", in place of", with_profit(R"("profit": 9000, "capital_allowances": 900)"),
+       with_profit(R"("profit": 8100, "cash_basis": true)")},
       {"look like traditional accounts", accounts(2025, R"("expenses": {"bad_debts": 900})"),
        accounts(2025, R"("expenses": {"bad_debts": 900}, "cash_basis": false)")},
       {"other expenses is quite large", accounts(2025, costs),
