@@ -24,8 +24,8 @@ constexpr LonelyWord kLonelyWords[] = {
     {"foreign_tax", "foreign_tax_credit",
      "only comes off the gain. Enter what is to come off the UK tax as \"foreign_tax_credit\", be it 0"},
     {"tax_deducted", "foreign_tax",
-     "counts as paid to HMRC, which refunds it. Enter tax that was taken abroad as \"foreign_tax\". If there was none, "
-     "say 0",
+     "counts as paid to HMRC, which refunds it. Enter tax that was taken abroad as \"foreign_tax\" instead. If "
+     "there was none, say 0",
      "country"},
 };
 
