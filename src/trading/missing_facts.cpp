@@ -357,7 +357,8 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year) 
   if (const mm_buffer rest = excess(trading_losses_against_gains(client, tax_year), against_gains); is_positive(rest)) {
     missing.doubts.push_back("Trading losses of " + Mega2Text(rest) +
                              " are set against gains, beyond what the trades have left of this year's losses. If they "
-                             "are the next year's, enter them there as \"loss_carried_back\".");
+                             "are the next year's, take them out here, and enter them there as "
+                             "\"loss_carried_back\".");
   }
   return missing;
 }
