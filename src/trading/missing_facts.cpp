@@ -122,11 +122,18 @@ std::optional<std::string> doubt_of_trading_allowance(const SoleTradeYear& year)
   if (is_zero(given) || entered_basis_adjustment(year)) return std::nullopt;
   const double adjustment = year.basis.transition_part ? 0 : year.figures.adjustment;
   if (has_expenses) {
-    return strprintf(
+    const std::string both =
         "the trading allowance of some accounts and the expenses of others both come off this tax year, which may "
-        "have only one of them. Enter a \"basis_adjustment\" of %.0f, less this year's share of the expenses that "
-        "the allowance stands for.",
-        adjustment + given);
+        "have only one of them. ";
+    if (year.figures.allowance_hides_loss && is_negative(year.figures.apportioned)) {  // else overlap relief makes it
+      return both +
+             "The allowance leaves no loss: enter in its place the \"expenses\" of those accounts, with a "
+             "\"trading_allowance\" of 0. The year before or after changes, too, if it taxes a part of them.";
+    }
+    return both + strprintf(
+                      "Enter a \"basis_adjustment\" of %.0f, less this year's share of the expenses that the allowance "
+                      "stands for.",
+                      adjustment + given);
   }
   if (is_above(given, kMostTradingAllowance + kShareOfOneDay)) {
     return strprintf(

@@ -236,6 +236,7 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
                      from, first, second);
   };
   const char* const with_allowance = R"("turnover": 6000, "trading_allowance": 1000)";
+  const char* const great_costs = R"(, "expenses": {"wages": 90000})";
   const char* const with_wages = R"("turnover": 6000, "expenses": {"wages": 3000})";
   const char* const small = R"("turnover": 600, "trading_allowance": 1000)";
   const std::string all_2025 = two_accounts(R"("turnover": 9000, "trading_allowance": 1000)", "2025-01-01", "");
@@ -301,6 +302,11 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"only one of them. Enter a \"basis_adjustment\" of 2342",
        {2026, "", two_accounts(R"("profit": 3000)")},
        {2026, adjusted(2342), two_accounts(R"("profit": 3000)")}},
+      {"enter in its place the \"expenses\" of those accounts",
+       {2026, "", two_accounts(with_allowance, "2025-04-06", great_costs)},
+       {2026, "",
+        two_accounts(R"("turnover": 6000, "expenses": {"office": 400}, "trading_allowance": 0)", "2025-04-06",
+                     great_costs)}},
       // An allowance takes no more than the 600: 600 + 2,342 - 1,000.
       {"Enter a \"basis_adjustment\" of 1942 to take £140 more off",
        {2026, "", two_accounts(small)},
