@@ -234,29 +234,22 @@ void warn_of_loss_above_income() {
                 claimed, income));
 }
 
-// What a loss that is carried back doesn't find of the trade's own profit in the year before.
-double carried_back_against_other_income(const SoleTradeYear& year) {
-  const double carried_back = year.result.loss_uses.carried_back;
-  if (!is_positive(carried_back)) return 0;
-  const auto before = year_of_business(year.trade, year.tax_year() - 1);
-  if (!before) return carried_back;
-  return before->lacks_accounts ? 0 : excess(carried_back, before->result.trading_profit).amount;
-}
-
-// A loss that relieved other income than that of trades is still there for Class 4: SSCBA 1992 Sch 2 para 3(4).
+// A loss that relieved other income than that of trades is still there for Class 4: SSCBA 1992 Sch 2 para 3(4). One
+// that is carried back first meets the profits of all trades in the year before.
 double losses_left_for_class_4(const PMCO_INT_REF& client, int tax_year) {
   const std::vector<Trade> trades = trades_of(client);
   double left = 0;
-  for (const int held : years_of_client(client.id)) {
+  for (int year = kFirstTaxYear - 1; year < tax_year; ++year) {
     const auto claims = [&](const Trade& trade) {
-      return is_positive(trade.entered_for(held).sum({trade_year::kLossAgainstIncome, trade_year::kLossCarriedBack}));
+      return is_positive(trade.entered_for(year).money(trade_year::kLossAgainstIncome) +
+                         trade.entered_for(year + 1).money(trade_year::kLossCarriedBack));
     };
-    if (held >= tax_year || (is_zero(left) && std::ranges::none_of(trades, claims))) continue;
+    if (is_zero(left) && std::ranges::none_of(trades, claims)) continue;
     for (const Trade& trade : trades) {
-      const auto year = year_of_business(trade, held);
-      if (!year) continue;
-      left += year->result.loss_uses.against_income + carried_back_against_other_income(*year) -
-              year->result.trading_profit;
+      const auto now = year_of_business(trade, year), next = year_of_business(trade, year + 1);
+      if (now) left += now->result.loss_uses.against_income - now->result.trading_profit;
+      if (now && now->lacks_accounts) continue;  // it may have earned that much
+      if (next && year + 1 < tax_year) left += next->result.loss_uses.carried_back;
     }
     left = std::max(left, 0.0);
   }

@@ -235,6 +235,16 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
         {"from": "2026-01-01", "until": "2026-12-31", "turnover": 9000 %s}]})",
                      from, first, second);
   };
+  const auto firms = [](int profit, int loss) {
+    const auto firm = [](const char* name, int result) {
+      return strprintf(R"({"name": "%s", "started": "2021-04-06", "ended": "2022-04-05",
+          "accounts": {"from": "2021-04-06", "until": "2022-04-05", "profit": %d}})",
+                       name, result);
+    };
+    return R"(, "partnerships": [)" + firm("B", profit) + ", " + firm("C", -loss) + "]";
+  };
+  const char* const carried_back_to_2022 = R"(, "2023": {"trades": {"name": "A", "loss_carried_back": 9000}},
+      "2022": {"partnerships": {"name": "C", "loss_against_income": 3000}})";
   const char* const with_allowance = R"("turnover": 6000, "trading_allowance": 1000)";
   const char* const great_costs = R"(, "expenses": {"wages": 90000})";
   const char* const with_wages = R"("turnover": 6000, "expenses": {"wages": 3000})";
@@ -341,6 +351,13 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"£9000 were set against other income",
        {2024, "", kTradeBegunAtALoss, R"(, "2023": {"trades": {"name": "A", "loss_carried_back": 9000}})"},
        {2024, "", kTradeBegunAtALoss, R"(, "2023": {})"}},
+      // The firm earned 5,000 in the year before. Of that its other loss has met 3,000.
+      {"£4000 were set against other income",
+       {2024, "", kTradeBegunAtALoss + firms(5000, 0), carried_back_to_2022},
+       {2024, "", kTradeBegunAtALoss + firms(9000, 0), carried_back_to_2022}},
+      {"£7000 were set against other income",
+       {2024, "", kTradeBegunAtALoss + firms(5000, 3000), carried_back_to_2022},
+       {2024, "", kTradeBegunAtALoss + firms(12000, 3000), carried_back_to_2022}},
       {"a loss on the cash basis",
        {2024, loss_claim, transition_at_a_loss("true")},
        {2024, loss_claim, transition_at_a_loss("false")}},
