@@ -22,6 +22,8 @@
 #include "rules/student_loans.h"
 #include "rules/tax_years.h"
 #include "session/shared_sources.h"
+#include "store/employment.h"
+#include "store/return_details.h"
 #include "store/told_year.h"
 #include "taxdata/tax_data.h"
 #include "trading/national_insurance.h"
@@ -31,6 +33,7 @@
 namespace quay {
 namespace {
 
+using PersonalTax::Data::name_of_company;
 using PersonalTax::Data::told_year;
 
 // Null when the list has none of that name.
@@ -227,11 +230,36 @@ void warn_of_missing_pensions(const JsonValue& before, const JsonValue& now) {
                 tax_year - 1, had, tax_year, has, missing.c_str()));
 }
 
+// The return names a close company even without income from it.
+void warn_of_missing_directorships(const JsonValue& before, const JsonValue& now) {
+  const int tax_year = current_client().tax_year;
+  const auto jobs = entries_of(now, "employments");
+  const bool has_none_left = now.member("employments") && jobs.empty();
+  if (tax_year < PersonalTax::Data::kFirstYearOfCloseCompanyDetails || has_none_left) return;
+  for (const JsonValue& job : entries_of(before, "employments")) {
+    const bool has_ended = job.member("ended") && day_in(job, "ended") < current_client().year_start;
+    if (!says_yes(&job, "director") || !says_yes(&job, "close_company") || has_ended) continue;
+    const std::string company = name_of_company(job, "employer"), reference = letters_in(job, "paye_reference");
+    const bool has_reference = !reference.empty() && reference != "none";
+    const auto is_same = [&](const JsonValue& other) {
+      return name_of_company(other, "employer") == company ||
+             (has_reference && letters_in(other, "paye_reference") == reference);
+    };
+    if (std::ranges::any_of(jobs, is_same)) continue;
+    warn(strprintf(
+        "The client was a director of %s in %d, but %d doesn't name that close company. Enter it there with "
+        "\"director\" and \"close_company\", even without pay. If the client had left by then, enter \"ended\" in "
+        "%d.",
+        text_in(job, "employer").c_str(), tax_year - 1, tax_year, tax_year - 1));
+  }
+}
+
 void warn_of_missing_income(const JsonValue& before, const JsonValue& now) {
   const CurrentClientContext& client = current_client();
   const DayNumber died = client.client.date_of_death;
   if (died != kNoDate && died < client.year_start) return;
   warn_of_missing_pensions(before, now);
+  warn_of_missing_directorships(before, now);
   std::string missing;
   for (const LastingIncome& income : kLastingIncome) {
     const auto comes_again = [&](const JsonValue& entry) { return may_come_again(income, entry); };

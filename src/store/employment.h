@@ -1,7 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
+#include "platform/text/json_value.h"
 #include "records/layouts.h"
 #include "store/data_access.h"
 #include "store/involvements.h"
@@ -44,5 +48,23 @@ inline std::string whole_name_of_employer(const PMCO_INT_REF& client, const Invo
   EmployerNameDA access(client, 0, employment.number);
   return access.Read() ? access.get_Data().get_Name() : employment.business.name;
 }
+
+// How a client file names an employment in one of its tax years.
+struct NamedEmployment {
+  std::string employer;
+  quay::DayNumber started = quay::kNoDate, ended = quay::kNoDate;
+};
+
+// One spell with an employer is one involvement over all years; two jobs there in one year are two. An entry that
+// begins after a spell has ended, or ends before it began, is of another. None when all that it could be are `taken` by
+// other entries of the year.
+std::optional<InvolvementData> find_employment(const PMCO_INT_REF& client, int tax_year, const NamedEmployment& named,
+                                               const std::vector<std::int32_t>& taken);
+
+// The entry of the year's client file. None when that doesn't name the employment, or isn't known.
+std::optional<quay::JsonValue> told_of_employment(const InvolvementData& employment, int tax_year);
+
+// "Marsh Ltd" may be "Marsh Limited" on a dividend voucher, or in another year.
+std::string name_of_company(const quay::JsonValue& entry, std::string_view word);
 
 }  // namespace PersonalTax::Data

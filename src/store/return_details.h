@@ -1,7 +1,9 @@
 #pragma once
 
 #include "store/data_access.h"
+#include "store/employment.h"
 #include "store/involvements.h"
+#include "store/told_year.h"
 
 // What only the return asks for: none of it changes the tax.
 namespace PersonalTax::Data {
@@ -55,6 +57,11 @@ using CloseCompanyDA = RecordDA<CloseCompanyData>;
 inline bool asks_for_close_company(const InvolvementData& employment, int tax_year) {
   return employment.business.is_close_company && employment.is_directorship() &&
          tax_year >= kFirstYearOfCloseCompanyDetails;
+}
+// Unless the year's file is known, and doesn't name it.
+inline bool is_declared_without_income(const InvolvementData& employment, int tax_year) {
+  return asks_for_close_company(employment, tax_year) &&
+         (!told_year(employment.involved, tax_year) || told_of_employment(employment, tax_year));
 }
 
 }  // namespace PersonalTax::Data

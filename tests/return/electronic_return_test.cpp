@@ -376,6 +376,35 @@ TEST(ElectronicReturn, OfADraftNeverTakesThePlaceOfTheFinalOne) {
   EXPECT_TRUE(make("final").is_done);
 }
 
+// Of a company without pay only the year's file tells whether the client is still its director.
+TEST(ElectronicReturn, HasACloseCompanysPageOnlyIfTheYearsFileNamesIt) {
+  const auto company = [](const char* name, const char* words) {
+    return strprintf(R"({"employer": "%s", "paye_reference": "1/A", "director": true, "close_company": true%s})", name,
+                     words);
+  };
+  const std::string paid = company("Hull Ltd", R"(, "pay": 9000)"), unpaid = company("Hull Limited", "");
+  const struct {
+    std::string jobs_of_2025, jobs_of_2026;
+    const char* pages;
+  } cases[] = {
+      {unpaid, paid, "Hull Ltd"},
+      {unpaid, "[" + paid + "," + unpaid + "]", "Hull Limited|Hull Ltd"},
+      {"[" + paid + "," + paid + "]", paid, "Hull Ltd"},
+      {"[" + paid + R"(,{"employer": "Hull Ltd", "pay": 900}])", paid, "Hull Ltd"},
+      {paid, "0", ""},
+  };
+  for (const auto& [before, now, pages] : cases) {
+    SCOPED_TRACE(now);
+    FilingPractice practice;
+    const std::string client = R"({"client": {"reference": "A", "surname": "Ames", "utr": "1234567895"}, "years": {)";
+    for (const auto& [tax_year, jobs] : {std::pair(2025, before), {2026, now}}) {
+      const auto imported = practice.import({client + strprintf(R"("%d": {"employments": )", tax_year) + jobs + "}}}"});
+      ASSERT_TRUE(imported.is_done) << imported.messages;
+    }
+    EXPECT_EQ(values_at(practice.file("A", 2026).xml, "SA102/Employment/EmployersName"), pages);
+  }
+}
+
 TEST(ElectronicReturn, SaysThatItAmendsOneOnThePageToSignToo) {
   FilingPractice practice;
   for (const auto& [word, attribute, says] :

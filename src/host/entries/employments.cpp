@@ -1,10 +1,7 @@
 #include "host/entries/employments.h"
 
 #include <algorithm>
-#include <limits>
-#include <optional>
 #include <stdexcept>
-#include <tuple>
 
 #include "platform/dates/dates.h"
 #include "platform/records/record_file.h"
@@ -37,40 +34,22 @@ void store_close_company(const ClientImport& import, const json& facts, const In
   CloseCompanyDA(import.client, import.tax_year, employment.number).Write(company);
 }
 
-// One spell with an employer is one involvement over all years; two jobs there in one year are two. An entry that
-// begins after a spell has ended, or ends before it began, is of another.
-InvolvementData employment_told_of(const ClientImport& import, const json& facts, InvolvementsDA& involvements) {
+InvolvementData employment_told_of(const ClientImport& import, const json& facts) {
   const std::string employer = facts.value("employer", "");
-  const std::string beginning(trim(cut_text(employer, BusinessData::kMostBytesOfName)));
-  const auto has_this_name = [&](const InvolvementData& known) {
-    const std::string name = whole_name_of_employer(import.client, known);
-    return equal_ignoring_case(name, employer) || equal_ignoring_case(name, beginning);
-  };
-  const DayNumber started = facts.value("started", 0), ended = facts.value("ended", 0);
-  const auto likeness = [&](const InvolvementData& known) {
-    return std::tuple(known.touches(tax_year_start(import.tax_year), tax_year_end(import.tax_year)),
-                      (started != kNoDate && started == known.started) || (ended != kNoDate && ended == known.ended));
-  };
-  involvements.Read(InvolvementsDA::kEmployments, kNoDate, kNoDate);
-  std::optional<InvolvementData> best;
-  for (const InvolvementData& known : involvements.get_Employments()) {
-    const bool is_taken = std::ranges::find(import.employments, known.number) != import.employments.end();
-    if (is_taken || !has_this_name(known)) continue;
-    if (!known.touches(started, ended == kNoDate ? std::numeric_limits<DayNumber>::max() : ended)) continue;
-    if (!best || likeness(known) > likeness(*best)) best = known;
-  }
-  if (best) return *best;
+  const auto known =
+      find_employment(import.client, import.tax_year,
+                      {employer, facts.value("started", kNoDate), facts.value("ended", kNoDate)}, import.employments);
+  if (known) return *known;
   InvolvementData employment;
   employment.business_reference.kind = PMCO_INT_REF::kNonClient;
-  employment.business.name = beginning;
+  employment.business.name = trim(cut_text(employer, BusinessData::kMostBytesOfName));
   return employment;
 }
 
 }  // namespace
 
 std::int32_t store_employment(ClientImport& import, const json& facts) {
-  InvolvementsDA involvements(import.client);
-  InvolvementData employment = employment_told_of(import, facts, involvements);
+  InvolvementData employment = employment_told_of(import, facts);
   import.employments_told.try_emplace({employment.number, 0}, employment);
   employment.business.paye_reference = facts.value("paye_reference", "");
   employment.business.is_close_company = facts.value("close_company", false);
@@ -85,7 +64,7 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
                                 " doesn't reach into this tax year: " + short_date(employment.started) + " to " +
                                 short_date(employment.ended) + ". If the client rejoined, say when with \"started\"");
   }
-  employment = involvements.Write(employment);
+  employment = InvolvementsDA(import.client).Write(employment);
   if (const std::string name = facts.value("employer", ""); name.size() > BusinessData::kMostBytesOfName) {
     EmployerNameData whole;
     whole.set_Name(name);

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "host/warnings/file_warnings.h"
-#include "platform/text/text.h"
+#include "store/employment.h"
 #include "store/return_details.h"
 
 // What the return tells of a director and his or her company. None of it changes the tax.
@@ -10,15 +10,7 @@ namespace quay {
 namespace {
 
 using PersonalTax::Data::kFirstYearOfCloseCompanyDetails;
-
-// "Marsh Ltd" may be "Marsh Limited" on a dividend voucher.
-std::string name_of_company(const JsonValue& entry, const char* word) {
-  std::string name = letters_and_digits(text_in(entry, word));
-  for (const std::string_view ending : {"ltd", "limited"}) {
-    if (name.ends_with(ending)) name.resize(name.size() - ending.size());
-  }
-  return name;
-}
+using PersonalTax::Data::name_of_company;
 
 // Many employees have shares of such a company, and few people own one.
 bool is_public(const std::string& company) {

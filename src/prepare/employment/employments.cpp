@@ -272,7 +272,8 @@ void EmploymentStep::prepare(const InvolvementData& involvement) {
     if (current_client().tax_year >= step.first_tax_year) found |= step.prepare(employment);
   }
   take_payrolled_benefits(employment);
-  warn_of_unknown_close_company(involvement);
+  if (found || PersonalTax::Data::is_declared_without_income(involvement, current_client().tax_year))
+    warn_of_unknown_close_company(involvement);
   keep_car_benefit<PersonalTax::Data::MigrationCarBenefitCalcDA>(employment.record.money(kCars),
                                                                  employment.record.money(kCarFuel), involvement.number);
   if (!foreign_tax_relief().HasEntry(tracker_key(involvement))) {

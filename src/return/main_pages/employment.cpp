@@ -93,7 +93,7 @@ void FillSA102(PersonalTaxReturn& filler) {
     Record page(employment_page::layout());
     const bool has_income =
         read_return_record(page, filler.m_clientRef.id, employment_page::kRecord, employment.number);
-    if (!has_income && !asks_for_close_company(employment, filler.m_taxYear)) continue;
+    if (!has_income && !is_declared_without_income(employment, filler.m_taxYear)) continue;
     const EntryGroup boxes("SA102");
     boxes.open();
     fill_employer(filler, boxes.below("Employment"), employment.business);

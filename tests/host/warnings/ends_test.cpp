@@ -680,6 +680,24 @@ TEST(WarningsEnd, OfTheClientsOwnCompany) {
       {close, company(2026, "B", is_director), company(2025, "B", is_director)},
       {close, company(2026, "B", is_director), company(2026, "B", is_director, "Marsh plc")},
   });
+  const auto two_years = [](int tax_year, const char* words_before, const std::string& jobs) {
+    return Steps{client(year(tax_year - 1, strprintf(R"("employments": {"employer": "Marsh Ltd", "director": true,
+        "close_company": true%s})",
+                                                     words_before)) +
+                        ", " + year(tax_year, "\"employments\": " + jobs))};
+  };
+  const char *const unnamed = "2026 doesn't name that close company",
+                    *const other_job = R"({"employer": "B", "pay": 9})",
+                    *const reference = R"(, "paye_reference": "1/A")", *const none = R"(, "paye_reference": "None")";
+  expect_to_end({
+      {unnamed, two_years(2026, "", other_job), two_years(2026, "", R"({"employer": "Marsh Limited"})")},
+      {unnamed, two_years(2026, R"(, "ended": "2025-04-06")", other_job),
+       two_years(2026, R"(, "ended": "2025-04-05")", other_job)},
+      {unnamed, two_years(2026, none, R"({"employer": "B", "paye_reference": "None"})"),
+       two_years(2026, reference, R"({"employer": "B", "paye_reference": "1/A"})")},
+      {unnamed, two_years(2026, "", other_job), two_years(2026, "", "0")},
+      {unnamed, two_years(2026, "", other_job), two_years(2025, "", other_job)},
+  });
 }
 
 TEST(WarningsEnd, OfLongAccounts) {
