@@ -309,7 +309,8 @@ TEST_F(ClientFile, AClientWhoRejoinsAnEmployerHasTwoEmployments) {
   const std::string left = R"("2023": { "employments": { "employer": "A", "pay": 1, "ended": "2022-09-30" } })",
                     rejoined = R"("2025": { "employments": { "employer": "A", "pay": 2, "started": "2024-10-01" } })",
                     stayed = R"("2026": { "employments": { "employer": "A", "pay": 3 } })";
-  EXPECT_NE(refusal(ann("{" + left + "," + stayed + "}")).find("If the client rejoined"), std::string::npos);
+  EXPECT_NE(refusal(ann("{" + left + "," + stayed + "}")).find("If the client rejoined"),
+            std::string::npos);
   for (const std::string& years : {rejoined, left, left + "," + rejoined + "," + stayed}) {
     SCOPED_TRACE(years);
     import(ann("{" + years + "}"));
@@ -322,6 +323,23 @@ TEST_F(ClientFile, AClientWhoRejoinsAnEmployerHasTwoEmployments) {
                       tax_year_end(tax_year));
     EXPECT_EQ(involvements.get_Employments().size(), jobs) << tax_year;
   }
+}
+
+TEST_F(ClientFile, TheEndThatALaterYearSaysStaysUntilThatIsImportedAgain) {
+  const auto job = [](int tax_year, const char* words) {
+    return strprintf(R"("%d": { "employments": { "employer": "A", "pay": 1%s } })", tax_year, words);
+  };
+  const auto end_after = [&](const std::string& years) {
+    import(ann("{" + years + "}"));
+    PersonalTax::Data::InvolvementsDA involvements(ann_ref());
+    involvements.Read(PersonalTax::Data::InvolvementsDA::kEmployments, kNoDate, kNoDate);
+    return iso_date(involvements.get_Employments().at(0).ended);
+  };
+  EXPECT_EQ(end_after(job(2024, "") + "," + job(2025, R"(, "ended": "2024-12-31")")), "2024-12-31");
+  EXPECT_EQ(end_after(job(2023, "") + "," + job(2024, "")), "2024-12-31");
+  EXPECT_EQ(end_after(job(2024, "") + "," + job(2026, "")), "");  // where the client is back
+  EXPECT_EQ(end_after(job(2026, R"(, "ended": "2025-12-31")")), "2025-12-31");
+  EXPECT_EQ(end_after(job(2025, "") + "," + job(2026, "")), "");
 }
 
 TEST_F(ClientFile, AMarriageBelongsToBothPartners) {

@@ -46,6 +46,15 @@ InvolvementData employment_told_of(const ClientImport& import, const json& facts
   return employment;
 }
 
+// By the file of a later year, which this import doesn't replace.
+bool is_end_said_later(const ClientImport& import, const InvolvementData& employment) {
+  return std::ranges::any_of(years_of_client(import.client.id), [&](int tax_year) {
+    if (tax_year <= import.tax_year || std::ranges::count(import.years, tax_year) > 0) return false;
+    const auto told = told_of_employment(employment, tax_year);
+    return told && day_in(*told, "ended") == employment.ended;
+  });
+}
+
 }  // namespace
 
 std::int32_t store_employment(ClientImport& import, const json& facts) {
@@ -58,7 +67,9 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   const bool is_said_again =
       std::ranges::find(import.employers_dated, employment.number) != import.employers_dated.end();
   employment.started = facts.value("started", is_said_again ? employment.started : kNoDate);
-  employment.ended = facts.value("ended", is_said_again ? employment.ended : kNoDate);
+  const bool has_end = std::ranges::count(import.employers_ended, employment.number) > 0 ||
+                       (employment.ended != kNoDate && is_end_said_later(import, employment));
+  employment.ended = facts.value("ended", has_end ? employment.ended : kNoDate);
   if (!employment.touches(tax_year_start(import.tax_year), tax_year_end(import.tax_year))) {
     throw std::invalid_argument("the employment with " + employment.business.name +
                                 " doesn't reach into this tax year: " + short_date(employment.started) + " to " +
@@ -80,6 +91,7 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   import.employments_told[{employment.number, import.tax_year}] = employment;
   import.employments.push_back(employment.number);
   import.employers_dated.push_back(employment.number);
+  if (facts.contains("ended")) import.employers_ended.push_back(employment.number);
   return employment.number;
 }
 

@@ -34,6 +34,7 @@ struct ClientImport {
   int tax_year = 0;                                     // 0: facts of all years
   std::vector<std::int32_t> employments;                // of this year, so far
   std::vector<std::int32_t> employers_dated;            // by this file: until then the dates that are known don't count
+  std::vector<std::int32_t> employers_ended;            // those of which it says "ended"
   PersonalTax::Data::TradeData trade;                   // whose accounts or claims are being read
   std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
   std::vector<PersonalTax::Data::TradeData> new_trades;  // that the practice didn't hold
@@ -42,7 +43,7 @@ struct ClientImport {
   std::map<std::pair<std::int32_t, int>, PersonalTax::Data::InvolvementData> employments_told;
   std::set<int> told_again;               // the years of the file, and 0 for the client, that say nothing new
   std::map<int, JsonValue> typed_before;  // and what an earlier file said of the others
-  std::vector<int> years;                 // of the file, once they are stored
+  std::vector<int> years;                 // of the file
   std::vector<int> changed_prints;        // the years that stand in the client's tax account, and that the file changes
   std::vector<std::string> warnings;      // of what only storing shows
 };

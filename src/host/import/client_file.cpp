@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <ranges>
 #include <sstream>
 
 #include "host/entries/carried_back.h"
@@ -193,10 +194,9 @@ ImportResult import_client_file(const std::filesystem::path& path, std::set<std:
   const JsonValue typed = file;
   restate_certificates(file, mistakes);
   restate_years(file, import);
-  for (const auto& [tax_year, year] : years_of(file, mistakes)) {
-    store_year(import, tax_year, *year, entries, mistakes);
-    import.years.push_back(tax_year);
-  }
+  const auto years = years_of(file, mistakes);
+  std::ranges::copy(years | std::views::keys, std::back_inserter(import.years));
+  for (const auto& [tax_year, year] : years) store_year(import, tax_year, *year, entries, mistakes);
   mistakes.refuse_file();
   check_employments(client, import.client);
   PersonalTax::Data::keep_business_details(import.client);

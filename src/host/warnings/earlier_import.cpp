@@ -11,6 +11,7 @@
 #include "records/client_numbers.h"
 #include "records/client_years.h"
 #include "rules/tax_years.h"
+#include "store/employment.h"
 #include "store/told_year.h"
 #include "trading/change_of_basis.h"
 #include "trading/sole_trade_year.h"
@@ -27,7 +28,14 @@ bool lacks_accounts(const Trade& trade, int tax_year) {
   return year && year->lacks_accounts;
 }
 
-std::string changes_of_employment(const InvolvementData& then, const InvolvementData& now) {
+// The day on which it ended, if the year's file says that.
+std::string end_told_in(int tax_year, const InvolvementData& then, const InvolvementData& now) {
+  if (then.ended == kNoDate || then.ended == now.ended) return "";
+  const auto told = PersonalTax::Data::told_of_employment(now, tax_year);
+  return told && day_in(*told, "ended") == then.ended ? iso_date(then.ended) : "";
+}
+
+std::string changes_of_employment(int tax_year, const InvolvementData& then, const InvolvementData& now) {
   std::string changes;
   const auto compare = [&](const char* word, const std::string& before, const std::string& after) {
     if (before.empty() || equal_ignoring_case(before, after)) return;  // what is only now known contradicts nothing
@@ -38,6 +46,7 @@ std::string changes_of_employment(const InvolvementData& then, const Involvement
   compare("paye_reference", then.business.paye_reference, now.business.paye_reference);
   compare("director", answer(then.is_directorship()), answer(now.is_directorship()));
   compare("close_company", answer(then.business.is_close_company), answer(now.business.is_close_company));
+  compare("ended", end_told_in(tax_year, then, now), iso_date(now.ended));
   return changes;
 }
 
@@ -117,7 +126,7 @@ void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& imp
       auto told = import.employments_told.find({now.number, tax_year});
       if (told == import.employments_told.end()) told = import.employments_told.find({now.number, 0});
       if (told == import.employments_told.end() || !has_pay(import.client.id, tax_year, now.number)) continue;
-      std::string& years = years_with[changes_of_employment(told->second, now)];
+      std::string& years = years_with[changes_of_employment(tax_year, told->second, now)];
       years += (years.empty() ? "" : ", ") + std::to_string(tax_year);
     }
     years_with.erase("");

@@ -135,6 +135,12 @@ TEST(ImportWarnings, AFileThatChangesOtherYearsSaysSo) {
       {{file_with("", job("2025", R"("paye_reference": "108/A", "director": true, "ended": "2025-04-05")") + "," +
                           job("2026", R"("paye_reference": "475/B", "started": "2025-04-06")"))},
        ""},
+      {{file_with("", job("2024", R"("tips": 9)") + "," + job("2025", R"("ended": "2024-12-31")")),
+        file_with("", job("2026", R"("tips": 9)"))},
+       "on the return of 2025 \"ended\" is missing, not 2024-12-31."},
+      {{file_with("", job("2025", R"("tips": 9)") + "," + job("2026", R"("ended": "2025-12-31")")),
+        file_with("", job("2025", R"("tips": 8)"))},
+       ""},
       {{file_with("", R"("2024": {}, )" + gift_carried_back), file_with("", R"("2025": {})")}, "Import 2024 again"},
       {{file_with("", gift_carried_back)}, "£800.00 brings its relief in 2024"},
       {{file_with("", gift_carried_back), file_with("", R"("2025": {"gift_aid": []})")}, ""},
