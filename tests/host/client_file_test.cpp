@@ -309,7 +309,7 @@ TEST_F(ClientFile, AClientWhoRejoinsAnEmployerHasTwoEmployments) {
   const std::string left = R"("2023": { "employments": { "employer": "A", "pay": 1, "ended": "2022-09-30" } })",
                     rejoined = R"("2025": { "employments": { "employer": "A", "pay": 2, "started": "2024-10-01" } })",
                     stayed = R"("2026": { "employments": { "employer": "A", "pay": 3 } })";
-  EXPECT_NE(refusal(ann("{" + left + "," + stayed + "}")).find("If the client rejoined"),
+  EXPECT_NE(refusal(ann("{" + left + "," + stayed + "}")).find("and \"started\" in that of rejoining"),
             std::string::npos);
   for (const std::string& years : {rejoined, left, left + "," + rejoined + "," + stayed}) {
     SCOPED_TRACE(years);
@@ -323,6 +323,27 @@ TEST_F(ClientFile, AClientWhoRejoinsAnEmployerHasTwoEmployments) {
                       tax_year_end(tax_year));
     EXPECT_EQ(involvements.get_Employments().size(), jobs) << tax_year;
   }
+}
+
+// Each of these would go untaxed, or a directorship untold.
+TEST_F(ClientFile, NoIncomeIsLeftOutsideTheDatesOfItsEmployment) {
+  const std::string joined = R"("2026": { "employments": { "employer": "A", "pay": 1, "started": "2025-06-01" } })",
+                    left = R"("2025": { "employments": { "employer": "A", "pay": 1, "ended": "2024-12-31" } })";
+  const auto job = [](const char* tax_year, const char* words) {
+    return strprintf(R"("%s": { "employments": { "employer": "A", %s } })", tax_year, words);
+  };
+  for (const char* income :
+       {R"("lump_sum": { "redundancy": 60000 })", R"("benefits": { "kind": "other", "amount": 9 })",
+        R"("cars": { "model": "M", "registered": "2020-01-01", "list_price": 9, "fuel": "electric" })",
+        R"("expenses": { "kind": "other", "amount": 9 })"}) {
+    SCOPED_TRACE(income);
+    EXPECT_NE(refusal(ann("{" + job("2025", income) + "," + joined + "}")).find("income of A for tax year 2025"),
+              std::string::npos);
+  }
+  import(ann("{" + job("2026", R"("director": true, "close_company": true)") + "}"));
+  EXPECT_NE(refusal(ann("{" + left + "}")).find("income of A for tax year 2026"), std::string::npos);
+  import(ann("{" + job("2026", R"("director": true)") + "}"));
+  import(ann("{" + left + "}"));
 }
 
 TEST_F(ClientFile, TheEndThatALaterYearSaysStaysUntilThatIsImportedAgain) {

@@ -5,6 +5,7 @@
 
 #include "platform/dates/dates.h"
 #include "platform/records/record_file.h"
+#include "platform/records/record_walk.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/fields/employment.h"
@@ -55,6 +56,12 @@ bool is_end_said_later(const ClientImport& import, const InvolvementData& employ
   });
 }
 
+constexpr const char* kHowToTellOfSpells =
+    "Import both years in one file, with \"ended\" in the year of leaving and \"started\" in that of rejoining. A "
+    "payment after leaving has as \"started\" the first day of the tax year in which it came, in place of the old "
+    "\"ended\"; if the client rejoined later, also that year's last day as \"ended\". If the later year had no such "
+    "income, import that year first without the employment";
+
 }  // namespace
 
 std::int32_t store_employment(ClientImport& import, const json& facts) {
@@ -73,7 +80,7 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   if (!employment.touches(tax_year_start(import.tax_year), tax_year_end(import.tax_year))) {
     throw std::invalid_argument("the employment with " + employment.business.name +
                                 " doesn't reach into this tax year: " + short_date(employment.started) + " to " +
-                                short_date(employment.ended) + ". If the client rejoined, say when with \"started\"");
+                                short_date(employment.ended) + ". " + kHowToTellOfSpells);
   }
   employment = InvolvementsDA(import.client).Write(employment);
   if (const std::string name = facts.value("employer", ""); name.size() > BusinessData::kMostBytesOfName) {
@@ -95,16 +102,22 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   return employment.number;
 }
 
-bool has_pay(std::int32_t client, int tax_year, std::int32_t employment) {
+bool has_income(const InvolvementData& employment, int tax_year) {
+  if (tax_year >= kFirstYearOfCloseCompanyDetails) {
+    const auto told = told_of_employment(employment, tax_year);
+    if (told && says_yes(&*told, "director") && says_yes(&*told, "close_company")) return true;
+  }
   const std::string name = year_file_name(tax_year);
   int found = status::Ok;
-  if (const auto file = open_record_file(practice_directory(), name, &found)) {
-    file->key = {client, quay::employment::kRecord, employment, 0};
-    found = file->read(op::Equal + op::KeyOnly);
+  const auto file = open_record_file(practice_directory(), name, &found);
+  for (const YearRecordType type : {employment::kRecord, employment_benefit::kRecord, company_vehicle::kRecord,
+                                    employment_expense::kRecord, lump_sums::kRecord}) {
+    RecordWalk walk(file.get(), {employment.involved.id, type, employment.number}, 3, {.reports_failure = false});
+    if (walk.next()) return true;
+    if (walk.failure() != status::Ok) found = walk.failure();
   }
-  if (found == status::NoFile || found == status::NotFound) return false;
-  if (found != status::Ok) throw DataException(name + " can't be read", op::Equal, found);
-  return true;
+  if (found == status::Ok || found == status::NoFile) return false;
+  throw DataException(name + " can't be read", op::GreaterOrEqual, found);
 }
 
 void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client) {
@@ -113,12 +126,10 @@ void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client)
   for (const auto& employment : involvements.get_Employments()) {
     for (const int tax_year : years_of_client(client.id)) {
       if (employment.touches(tax_year_start(tax_year), tax_year_end(tax_year))) continue;
-      if (!has_pay(client.id, tax_year, employment.number)) continue;
-      throw ClientFileError(client_said,
-                            "the practice has pay of " + employment.business.name + " for tax year " +
-                                std::to_string(tax_year) +
-                                ", outside the dates of the employment. Of a client who left and rejoined, import in "
-                                "one file the year of leaving with \"ended\" and that of rejoining with \"started\"");
+      if (!has_income(employment, tax_year)) continue;
+      throw ClientFileError(client_said, "the practice has income of " + employment.business.name + " for tax year " +
+                                             std::to_string(tax_year) + ", outside the dates of the employment. " +
+                                             kHowToTellOfSpells);
     }
   }
 }

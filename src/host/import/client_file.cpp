@@ -198,9 +198,9 @@ ImportResult import_client_file(const std::filesystem::path& path, std::set<std:
   std::ranges::copy(years | std::views::keys, std::back_inserter(import.years));
   for (const auto& [tax_year, year] : years) store_year(import, tax_year, *year, entries, mistakes);
   mistakes.refuse_file();
-  check_employments(client, import.client);
   PersonalTax::Data::keep_business_details(import.client);
   keep_told_words(import, file, typed);
+  check_employments(client, import.client);
   ImportResult result{reference, import.years, import.is_new, warnings_of_import(import, file, typed)};
   require(note_client_change(import.client.id));
   require(step.commit());

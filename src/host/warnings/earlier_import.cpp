@@ -125,7 +125,7 @@ void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& imp
     for (const int tax_year : years_of_client(import.client.id)) {
       auto told = import.employments_told.find({now.number, tax_year});
       if (told == import.employments_told.end()) told = import.employments_told.find({now.number, 0});
-      if (told == import.employments_told.end() || !has_pay(import.client.id, tax_year, now.number)) continue;
+      if (told == import.employments_told.end() || !has_income(now, tax_year)) continue;
       std::string& years = years_with[changes_of_employment(tax_year, told->second, now)];
       years += (years.empty() ? "" : ", ") + std::to_string(tax_year);
     }
