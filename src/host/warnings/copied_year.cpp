@@ -134,6 +134,8 @@ class CopiedYear {
       });
     }
     for (const char* word : {"tax_code", "earlier_years_tax_overpaid"}) add_amounts(year_, word, name_);
+    add_used_limit("business_asset_disposal", "relief_claimed_before");
+    add_used_limit("investors", "investors_relief_claimed_before");
     for (const char* lettings : {"uk_properties", "eea_holiday_lettings", "foreign_properties"}) {
       visit(lettings, [&](const ToldTwice& letting, const std::string& place) { add_costs(letting, place); });
     }
@@ -194,6 +196,18 @@ class CopiedYear {
       add_amounts(each, "", place + ", \"" + name + '"');
       if (is_same_amount(&each)) add(place + ": \"" + name + "\": " + each.now->value.dump(), *each.now);
     }
+  }
+
+  // What the year before claimed itself is missing in it, also in a 0.
+  void add_used_limit(std::string_view claim, std::string_view word) {
+    const ToldTwice *sales = year_.member("disposals"), *gains = year_.member("capital_gains"),
+                    *used = gains ? gains->member(word) : nullptr;
+    if (!sales || !used || !stands_as_it_did(*used)) return;
+    const auto has_claim = [&](const ToldTwice& sale) {
+      return sale.before && text_in(*sale.before, "claim") == claim;
+    };
+    if (!std::ranges::any_of(sales->inside, has_claim)) return;
+    add(place_of(*gains->word) + ": \"" + used->word->name + "\": " + used->now->value.dump(), *used->now);
   }
 
   void add_costs(const ToldTwice& letting, const std::string& place) {

@@ -314,6 +314,24 @@ TEST(ImportedAgain, ACopiedEntryIsKnownUnderAnotherNameAndDate) {
       << told;
 }
 
+TEST(ImportedAgain, AnEarlierUseOfALimitForLifeIsToldAfterAYearThatUsedMoreOfIt) {
+  const auto told_of = [](const char* claim, const char* used) {
+    const std::string sale = R"({"disposals": {"asset": "C", "kind": "unlisted_shares", "date": "2023-08-01",
+        "proceeds": 900000, "cost": 100)" +
+                             std::string(claim) + "}, ",
+                      limit = "\"capital_gains\": {" + std::string(used) + "}}";
+    ProgramInPractice program;
+    return told_after(program, {ames("\"2024\": " + sale + limit + ", \"2025\": {" + limit)});
+  };
+  const char* const claim = R"(, "claim": "business_asset_disposal")";
+  const char* const none = R"("relief_claimed_before": 0)";
+  EXPECT_NE(told_of(claim, none).find("\n  2025, \"capital_gains\": \"relief_claimed_before\": 0\n"),
+            std::string::npos);
+  EXPECT_EQ(told_of("", none).find("exactly as in the year before"), std::string::npos);
+  EXPECT_EQ(told_of(claim, R"("investors_relief_claimed_before": 9)").find("exactly as in the year before"),
+            std::string::npos);
+}
+
 TEST(ImportedAgain, WhatMayRightlyStayIsntTold) {
   const std::string year = R"("employments": {"employer": "B", "pay": 12570, "tax_deducted": 0, "director": true,
       "close_company": true, "benefits": {"kind": "medical_insurance", "amount": 841}}, "community_investments": {"name": "B", "date": "2022-06-01", "amount": 5000},
