@@ -171,6 +171,7 @@ TEST(WordTable, GuessesNameOnlyWordsThatExist) {
 TEST(WordTable, ATopicFindsItsWordFirst) {
   const std::pair<const char*, const char*> topics[] = {
       {"Company_car", "`cars` in `employments`"},
+      {"double cab", "`cars` in `employments`"},
       {"SA105", "`uk_properties` in a year"},
       {"buy-to-lets", "`uk_properties` in a year"},
       {"contributions to a pension", "`personal_pensions` in a year"},
@@ -179,6 +180,8 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
       {"CGT paid", "`tax_paid` in `disposals`"},
       {"overseas dividends", "`foreign_dividends` in a year"},
       {"dividens", "`uk_dividends` in a year"},
+      {"distribution in specie", "`uk_dividends` in a year"},
+      {"MVL", "`disposals` in a year"},
       {"nurse's uniform", "`kind` `fixed_deduction` in `employments`, `expenses`"},
       {"losses brought forward", "`loss_brought_forward` in `trades`"},
   };
@@ -194,7 +197,8 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
 TEST(WordTable, WhatHasNoWordIsToldSo) {
   const Word& year = word_table().year;
   const std::string untaxed = "it isn't taxed, so leave it out";
-  for (const char* thing : {"premium bonds", "Premium Bond winnings", "cash ISA", "universal credit"}) {
+  for (const char* thing :
+       {"premium bonds", "Premium Bond winnings", "cash ISA", "interest on a tax refund", "universal credit"}) {
     EXPECT_EQ(words_about(thing).find("\"" + std::string(thing) + "\": " + untaxed + ".\n"), 0u) << words_about(thing);
     EXPECT_EQ(instead_of_word(thing, year, 2025), ": " + untaxed);
   }
@@ -206,6 +210,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"employments", "employer_pension_contributions", {"\"paid_by_employer\"", "changes no tax"}},
       {"", "nhs_pension", {"off the P60's pay already", "\"pensions\""}},
       {"state_benefits", "bereavement_support", {"isn't taxed"}},
+      {"tax_code", "in_year_adjustment", {"P60's tax already", "\"later_underpayment\""}},
       {"", "DLA", {"isn't taxed", "\"loans\""}},
       {"", "bed_and_isa", {"\"disposals\""}},
       {"", "sharesave", {"isn't taxed", "\"share_schemes\"", "\"disposals\""}},
