@@ -55,6 +55,8 @@ TEST(Countries, ThatThereAreNotAreRefusedWithTheLikelyOne) {
   } cases[] = {
       {"2025", income_from("GER"), "perhaps \"DEU\" (Germany)?"},
       {"2008", income_from("IRE"), "perhaps \"IRL\" (Ireland)?"},
+      {"2025", income_from("ES"), "perhaps \"ESP\" (Spain)?"},
+      {"2025", income_from("HK"), "perhaps \"HKG\" (Hong Kong)?"},
       {"2016", income_from("UAE"), "perhaps \"ARE\" (United Arab Emirates)?"},
       {"2025", income_from("America"), "perhaps \"USA\" (United States of America)?"},
       {"2025", income_from("ZZQ"), "or its code of three letters, such as \"France\" or \"FRA\"\n"},

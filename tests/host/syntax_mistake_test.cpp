@@ -37,6 +37,8 @@ TEST(SyntaxMistake, IsToldInPlainWordsWithItsLine) {
       {"58000", "058000", "line 9: numbers that begin with 0 stand in quotation marks: \"058000\""},
       {"58000", "2024-05-01", "line 9: dates stand in quotation marks, the year first: \"2025-04-05\""},
       {"58000", "1/5/2024", "line 9: dates stand in quotation marks, the year first: \"2025-04-05\""},
+      {"58000", "(58000)",
+       "line 9: (58000) must be a number without brackets or a long dash: a loss is -5000, a cost or a tax 5000"},
       {"58000", "50%", "line 9: 50% must be a number alone, such as 1250.50"},
       {"58000", "", "line 9: \"pay\" has no value"},
       {": 58000", "", "line 9: \"pay\" has no value"},

@@ -6,6 +6,7 @@
 
 #include "host/mistakes/needed_words.h"
 #include "host/mistakes/sense_checks.h"
+#include "host/reading/syntax_mistake.h"
 #include "host/words/countries.h"
 #include "host/words/word_guesses.h"
 #include "platform/dates/dates.h"
@@ -32,6 +33,8 @@ using nlohmann::json;
 
 double amount_from(const Word& word, const JsonValue& said) {
   constexpr double kMost = 1e12;
+  const std::string mistake = said.value.is_string() ? mistake_in_loss(said.value.get<std::string>()) : "";
+  if (!mistake.empty()) refuse_bare(said, mistake);
   if (!said.value.is_number()) refuse_bare(said, "must be an amount in pounds, such as 1250.50");
   const double amount = said.value.get<double>();
   if (amount < 0 && !word.may_be_negative) refuse(said, "can't be negative");

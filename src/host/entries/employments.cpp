@@ -26,7 +26,10 @@ void store_close_company(const ClientImport& import, const json& facts, const In
   if (!facts.contains("company_number") && !facts.contains("company_dividends") && !facts.contains("shareholding"))
     return;
   if (!facts.value("director", false) || !employment.business.is_close_company) {
-    throw std::invalid_argument("tells of the client's company, but not \"director\" and \"close_company\"");
+    throw std::invalid_argument(
+        "tells of the client's company, but not \"director\" and \"close_company\": unless the client is a director of "
+        "a close company, leave out \"company_number\", \"shareholding\" and \"company_dividends\". The dividends "
+        "themselves are \"uk_dividends\"");
   }
   CloseCompanyData company;
   company.set_RegistrationNumber(facts.value("company_number", ""));

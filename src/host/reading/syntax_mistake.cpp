@@ -76,6 +76,7 @@ std::string wrong_without_marks(const Token& token) {
   if (word == "true" || word == "false" || word == "null" || is_number(word)) return "";
   if (begins_with("“", "”", "„", "‘", "’", "'", "«", "`")) return "quotation marks must be straight and double: \"";
   if (begins_with("£", "$", "€")) return "amounts have no pound sign and no commas";
+  if (const std::string mistake = mistake_in_loss(word); !mistake.empty()) return word + ' ' + mistake;
   if (begins_with("//", "/*", "#")) return "a client file has no room for comments";
   if (small == "true" || small == "false" || small == "yes" || small == "no") return word + " must be true or false";
   if (consists_of(word, "0123456789-/.") && std::ranges::count_if(word, [](char c) { return c < '0'; }) > 1) {
@@ -248,6 +249,12 @@ std::string syntax_mistake(std::string_view text) {
   if (is_utf_16) return "line 1: save the file with the encoding UTF-8";
   const std::vector<Token> tokens = tokens_of(text);
   return Grammar(tokens).first_mistake();
+}
+
+std::string mistake_in_loss(std::string_view amount) {
+  const auto begins_with = [&](auto... signs) { return (amount.starts_with(signs) || ...); };
+  const bool is_loss = begins_with("(", "–", "—", "−") && consists_of(amount, "0123456789.,£()–—− ");
+  return is_loss ? "must be a number without brackets or a long dash: a loss is -5000, a cost or a tax 5000" : "";
 }
 
 }  // namespace quay

@@ -9,4 +9,7 @@ namespace quay {
 // when its brackets, commas and quotation marks stand where they should.
 std::string syntax_mistake(std::string_view text);
 
+// What is wrong with an amount that is written as accounts print a loss: (5000) or –5000. Empty for any other.
+std::string mistake_in_loss(std::string_view amount);
+
 }  // namespace quay

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <utility>
 #include <vector>
 
 #include "host/words/word_names.h"
@@ -20,6 +21,12 @@ std::string initials(const std::string& name) {
   return lower_case(letters);
 }
 
+// ISO's codes of two letters that are the initials of another country.
+constexpr std::pair<std::string_view, std::string_view> kShortCodes[] = {
+    {"bd", "BGD"}, {"bh", "BHR"}, {"bi", "BDI"}, {"ci", "CIV"}, {"eg", "EGY"},
+    {"es", "ESP"}, {"fi", "FIN"}, {"mr", "MRT"}, {"ni", "NIC"}, {"sb", "SLB"},
+    {"si", "SVN"}, {"sk", "SVK"}, {"sl", "SLE"}, {"sm", "SMR"}, {"ws", "WSM"}};
+
 // By the initials or the last word of its name, by how the name begins, or by a slip of the pen.
 const Country* likeliest_country(const std::string& unknown) {
   constexpr std::size_t kFewestLetters = 3;
@@ -28,6 +35,10 @@ const Country* likeliest_country(const std::string& unknown) {
     const auto found = std::ranges::find_if(countries(), fits);
     return found == countries().end() ? nullptr : &*found;
   };
+  const auto short_code = std::ranges::find(kShortCodes, said, &std::pair<std::string_view, std::string_view>::first);
+  if (short_code != std::end(kShortCodes)) {
+    return find([&](const Country& country) { return country.code == short_code->second; });
+  }
   const Country* likely = find([&](const Country& country) { return initials(country.name) == said; });
   if (likely || said.size() < kFewestLetters) return likely;
   likely = find([&](const Country& country) { return plain_name_of_country(split(country.name, ' ').back()) == said; });
