@@ -179,6 +179,10 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
       {ann(R"({ "2025": { "uk_interest": [ 5 ] } })"), R"(such as { "payer": "...", "gross": 5 })"},
       {ann(R"({ "2025": { "self_employment": {} } })"), R"(perhaps "trades": [ ... ] under "client")"},
       {ann(R"({ "2025": { "colour": {} } })"), R"(--words" lists them all)"},
+      {ann(R"({ "2025": { "capital_gains": 5 } })"), R"(1250.50 }; what was sold are the year's "disposals")"},
+      {ann(R"({ "2025": { "gift_aid": { "charity": "C", "amount": 5, "abroad": true } } })"),
+       "until 2024: a gift to a charity abroad has no relief in this year"},
+      {ann(R"({ "2025": { "uk_dividends": { "amount": "–5" } } })"), "a loss is -5000, a cost or a tax 5000"},
       {ann(R"({ "2025": { "gift_aid": "5" } })"), R"(such as { "charity": "...", "amount": 1250.50 })"},
       {ann(R"({ "2025": { "reduced_payments_on_account": 0 } })"), R"(such as { "each": 0, "reason": "..." })"},
       {ann(R"({ "2025": { "gift_aid": { "charity": "A", "amount": 5, "date": "2025-02-30" } } })"), "must be a date"},
@@ -212,7 +216,7 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
                                                                               << refusal(refused.text);
   }
   const std::string domicile = refusal(ann(R"({ "2026": { "residence": { "domiciled_in_uk": false } } })"));
-  EXPECT_TRUE(domicile.ends_with("belongs to tax years until 2025")) << domicile;  // and names no other word
+  EXPECT_TRUE(domicile.ends_with("belongs to tax years until 2025: leave it out")) << domicile;
   EXPECT_TRUE(file_contents(practice_.directory() / kPracticeFileName) == before);
 }
 

@@ -132,10 +132,10 @@ const Word& find_word(const Word& part, const JsonValue& said, int tax_year) {
   }
   if (!of_another_year) refuse(said, "isn't a word that is known here" + instead_of_word(said.name, part, tax_year));
   const bool is_too_early = tax_year < of_another_year->from;
-  const bool is_denied = of_another_year->usual_answer == true;  // another word would deny something else
+  const std::string advice = advice_at(part, said.name);
   refuse(said, (is_too_early ? "belongs to tax years from " + std::to_string(of_another_year->from)
                              : "belongs to tax years until " + std::to_string(of_another_year->until)) +
-                   (is_denied ? "" : perhaps_meant(said.name, part, tax_year)));
+                   (advice.empty() ? perhaps_meant(said.name, part, tax_year) : ": " + advice));
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/words/word_guesses.h"
+
 namespace quay {
 namespace {
 
@@ -48,15 +50,17 @@ bool is_needed(const Word& word, const JsonValue& entry, int tax_year) {
 }
 
 std::string example_of_entry(const Word& part, const JsonValue& typed, int tax_year) {
+  const std::string advice = advice_at(part, "an amount");
+  const JsonValue shown = advice.empty() ? typed : JsonValue();
   std::string example;
   const auto add = [&](const Word& word) {
-    example += (example.empty() ? "\"" : ", \"") + word.name + "\": " + example_value(word, typed);
+    example += (example.empty() ? "\"" : ", \"") + word.name + "\": " + example_value(word, shown);
   };
   for (const Word& word : part.words) {
     if (is_always_needed(word, tax_year)) add(word);
   }
   if (example.empty()) add(part.words.front());
-  return "{ " + example + " }";
+  return "{ " + example + " }" + (advice.empty() ? "" : "; " + advice);
 }
 
 void require_needed_words(const Word& part, const JsonValue& entry, int tax_year,

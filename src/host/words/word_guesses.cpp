@@ -283,6 +283,7 @@ std::string probable_expenses(const Word& expenses) {
 
 // What to do with what has no word around that place: what is no expense, or isn't taxed here, may have one elsewhere.
 std::string advice_in(const Word& place, const std::string& said) {
+  if (const std::string advice = advice_at(place, said); !advice.empty()) return ": " + advice;
   const WordPath here = path_to(place);
   std::vector<FoundWord> found = words_like(said, here);
   if (here.size() > 1) {
@@ -318,6 +319,16 @@ std::string word_in_place_of_choice(const std::string& said, const Word& word, b
 }
 
 }  // namespace
+
+std::string advice_at(const Word& place, std::string_view thing) {
+  for (const auto& [advice, things] : place.advice) {
+    const auto is_thing = [&](const std::string& name) {
+      return letters_and_digits(name) == letters_and_digits(thing);
+    };
+    if (std::ranges::any_of(split(things, ','), is_thing)) return advice;
+  }
+  return "";
+}
 
 std::string perhaps_meant(const std::string& said, const Word& part, int tax_year) {
   return as_question(likely_words(said, part, tax_year));

@@ -78,6 +78,7 @@ Word word_from(const std::string& name, const Json& row) {
   word.form = row.value("form", "");
   word.is_rare = row.value("rare", false);
   word.probably = texts(row.value("probably", Json::array()));
+  word.advice = row.value("advice", word.advice);
   word.choices = row.value("choices", Json::object());
   word.choices_also = row.value("choices_also", Json::object());
   for (const auto& [key, kind] : kKinds) {

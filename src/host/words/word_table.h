@@ -53,7 +53,8 @@ struct Word {
   When when = When::Any;                // a date is, or a tax year
   std::string form;                     // of a text without its spaces and hyphens: 9 for a digit, A for a letter
 
-  std::vector<std::string> probably;  // the words or choices here of which an unknown expense is a part
+  std::vector<std::string> probably;          // the words or choices here of which an unknown expense is a part
+  std::map<std::string, std::string> advice;  // what to do with things that are entered here by mistake, and those
 
   // Of a part, or of each entry of a list.
   std::vector<std::string> records;  // that it fills, each below the one before
