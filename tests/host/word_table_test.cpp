@@ -198,7 +198,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
   const Word& year = word_table().year;
   const std::string untaxed = "it isn't taxed, so leave it out";
   for (const char* thing :
-       {"premium bonds", "Premium Bond winnings", "cash ISA", "interest on a tax refund", "universal credit"}) {
+       {"premium bonds", "Premium Bond winnings", "cash ISA", "interest on a tax refund", "pension credit"}) {
     EXPECT_EQ(words_about(thing).find("\"" + std::string(thing) + "\": " + untaxed + ".\n"), 0u) << words_about(thing);
     EXPECT_EQ(instead_of_word(thing, year, 2025), ": " + untaxed);
   }
@@ -290,6 +290,9 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"state_pension", "weekly", R"(; known are "amount")"},
       {"employments", "colour", "; \"quayvoxr import --words\" lists them all"},
       {"pension_scheme_charges.charges", "paid_by_scheme", "; perhaps \"tax_paid\""},
+      {"uk_dividends", "share", ": the amounts are the client's own share"},
+      {"client.trades.accounts", "balancing_allowance", ": add it to the sum in \"capital_allowances\""},
+      {"client.trades.accounts.expenses", "newCar", ": of a car the year's allowance, not the price"},
       {"employment_shares", "colour", R"(; known are "scheme", "unlisted", "amount", "in_pay", "event")"},
   };
   for (const auto& [part, typed, answer] : cases) {
@@ -308,6 +311,8 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"employments.benefits.kind", "loan", "; perhaps \"loans\": [ ... ] in \"employments\""},
       {"employments.benefits.kind", "company_van", "; perhaps \"van\"?"},
       {"disposals.kind", "investments", "; perhaps \"listed_shares\"?"},
+      {"state_benefits.kind", "Statutory Sick Pay", ": it is in the pay of the P60; only what HMRC itself paid"},
+      {"state_benefits.kind", "maternity pay from HMRC", "; perhaps \"statutory_pay\"?"},
       {"state_benefits.kind", "jsa", "; perhaps \"jobseekers_allowance\": [ ... ] in the year"},
   };
   for (const auto& [place, typed, answer] : choices) {
@@ -364,7 +369,7 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
       {instead_of_word("parking_fine", expenses, 2025), ": it can't be deducted"},
       {instead_of_choice("pest_control", of_letting), "; if it can be deducted, perhaps \"repairs\""},
       {instead_of_choice("loft_conversion", of_letting), ": it improves the property"},
-      {instead_of_choice("cheap_loan", of_letting), ": only the interest counts"},
+      {instead_of_choice("cheap_loan", of_letting), ": only the interest and the fees for the loan count"},
   };
   for (const auto& [answer, expected] : cases) EXPECT_NE(answer.find(expected), std::string::npos) << answer;
 }
