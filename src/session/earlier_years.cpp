@@ -176,7 +176,9 @@ bool run_wanted_year(const PersonalTax::Adjustments* adjustments, Telemetry::Tax
     screen().message(
         "Personal Tax",
         message + no_figures_for(tax_year) +
-            "these accounts. An estimate will do. A business that began later needs its \"started\" instead.");
+            "these accounts. An estimate will do: then say \"provisional_figures\" in the year's "
+            "\"additional_information\". A business that began later or has ended needs its \"started\" or \"ended\" "
+            "instead.");
     return false;
   }
   if (!RunFullComputation(adjustments, trigger)) return false;

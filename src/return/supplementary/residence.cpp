@@ -191,7 +191,8 @@ void check_answers(PersonalTaxReturn& filler, const ResidenceData& answers) {
   refuse_if(is_split && !answers.get_UkResident(), "only a resident can have a split year");
   refuse_if(answers.get_MoreThanOneCaseOfSplitYearTreatmentApplies() && !is_split, "the year isn't said to be split");
   refuse_if(answers.get_MeetsTheThirdAutomaticOverseasTest() && answers.get_UkResident(),
-            "full-time work abroad makes the client a non-resident");
+            is_split ? "the client of a split year is a resident: leave out \"works_full_time_abroad\""
+                     : "full-time work abroad makes the client a non-resident");
   if (filler.m_taxYear >= kFirstYearOfReliefForNewResidents) return;
   const bool claims = answers.get_ClaimingRemittanceBasis();
   const bool is_long_resident = answers.get_UKresident7out9years() || answers.get_UKresident12out14years();
@@ -201,7 +202,8 @@ void check_answers(PersonalTaxReturn& filler, const ResidenceData& answers) {
             "the remittance basis charge needs nominated income or gains");
   refuse_if(!answers.get_DomiciledInUk() && answers.get_DateDomicileChanged() == kNoDate && !answers.get_BornInUk() &&
                 answers.get_DateOfComingToLiveInUK() == kNoDate,
-            "a client domiciled abroad needs \"born_in_uk\", \"came_to_live_in_uk\" or \"domicile_changed\"");
+            "a client domiciled abroad needs \"born_in_uk\", \"came_to_live_in_uk\" or \"domicile_changed\"; if the "
+            "domicile changes no tax, leave out \"domiciled_in_uk\"");
 }
 
 void warn_of_days_not_entered(const ResidenceData& answers) {
