@@ -367,6 +367,10 @@ bool has_all_accounts(const PMCO_INT_REF& client, int tax_year) {
   return std::ranges::all_of(trades_of(client), [&](const Trade& trade) { return has_accounts_for(trade, tax_year); });
 }
 
+bool is_taxed_with_accounts(const Trade& trade, int tax_year) {
+  return is_taxed_in(trade, tax_year) && has_accounts_for(trade, tax_year);
+}
+
 void warn_of_trades_after_run() {
   warn_of_class_4_without_an_age();
   warn_of_class_1_beside_class_4();

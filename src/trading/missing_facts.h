@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "records/clients.h"
+#include "trading/trades.h"
 
 // What the practice lacks for the trades and partnerships of a client's year. Ask once the earlier years have passed
 // their amounts on.
@@ -18,6 +18,7 @@ MissingTradeFacts missing_trade_facts(const PMCO_INT_REF& client, int tax_year);
 
 // Whether the year's tax can be known, in short.
 bool has_all_accounts(const PMCO_INT_REF& client, int tax_year);
+bool is_taxed_with_accounts(const Trade& trade, int tax_year);
 
 // Of a claim against income that is larger than the income, of losses that Class 4 is still to have, of Class 4 for
 // a pensioner of unknown age or beside doubtful Class 1, and of a firm's rents beside a student loan.

@@ -39,6 +39,7 @@ struct ClientImport {
   std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
   std::vector<PersonalTax::Data::TradeData> new_trades;  // that the practice didn't hold
   std::vector<ReplacedAccounts> replaced_accounts;
+  std::set<std::pair<int, std::int32_t>> trades_taxed;  // with all accounts, before this file: as in trades_named
   // Each employment as this file tells of it in a tax year, and under 0 as the practice had it.
   std::map<std::pair<std::int32_t, int>, PersonalTax::Data::InvolvementData> employments_told;
   std::set<int> told_again;               // the years of the file, and 0 for the client, that say nothing new

@@ -13,6 +13,7 @@
 #include "store/page_notes.h"
 #include "store/practice_access.h"
 #include "trading/change_of_basis.h"
+#include "trading/missing_facts.h"
 #include "trading/trades.h"
 
 namespace quay {
@@ -61,6 +62,9 @@ void delete_accounts(const Trade& trade) {
 }
 
 void note_accounts(ClientImport& import, const Trade& trade, bool are_removed) {
+  for (const int tax_year : years_of_client(import.client.id)) {
+    if (is_taxed_with_accounts(trade, tax_year)) import.trades_taxed.emplace(tax_year, trade.number());
+  }
   ReplacedAccounts accounts{trade.number(), days_of_accounts(trade.involvement()), {}, are_removed};
   if (!accounts.days.is_set()) return;
   for (const int tax_year : years_of_client(import.client.id)) {

@@ -14,7 +14,7 @@
 #include "rules/tax_years.h"
 #include "store/return_dates.h"
 #include "store/told_year.h"
-#include "trading/change_of_basis.h"
+#include "trading/missing_facts.h"
 #include "trading/trades.h"
 
 namespace quay {
@@ -118,12 +118,14 @@ std::vector<Period> changed_accounts(const JsonValue& before, const JsonValue& n
   return changed;
 }
 
-void add_years_of_new_trades(std::set<int>& years, const ClientImport& import) {
-  if (import.is_new || import.new_trades.empty()) return;
+// Without accounts a year can't be printed, so it changes when they come.
+void add_newly_taxed_years(std::set<int>& years, const ClientImport& import) {
+  if (import.is_new) return;
   for (const Trade& trade : trades_of(import.client)) {
-    if (std::ranges::count(import.new_trades, trade.number(), &PersonalTax::Data::TradeData::number) == 0) continue;
+    if (!import.trades_named.contains({0, trade.number()})) continue;
     for (const int tax_year : years_of_client(import.client.id)) {
-      if (is_taxed_in(trade, tax_year)) years.insert(tax_year);
+      const bool was_taxed = import.trades_taxed.contains({tax_year, trade.number()});
+      if (!was_taxed && is_taxed_with_accounts(trade, tax_year)) years.insert(tax_year);
     }
   }
 }
@@ -154,7 +156,7 @@ std::set<int> keep_words_of_client(ClientImport& import, const JsonValue& now) {
       if (replaced.are_removed || std::ranges::any_of(changed, counts)) years_changed.insert(tax_year);
     }
   }
-  add_years_of_new_trades(years_changed, import);
+  add_newly_taxed_years(years_changed, import);
   return years_changed;
 }
 

@@ -551,6 +551,12 @@ TEST(WarningsEnd, OfAFileThatChangesAPrintedYear) {
                      "accounts": {"from": "%s", "until": "%s", "profit": 900}})",
                                                   list, started, until, started, until))};
   };
+  const auto without_start = [&](const Steps& later) {
+    Steps steps{client(year(2025, rents)), "2025", client(year(2026, ""), R"(, "trades": {"name": "T",
+        "accounts": {"from": "2025-04-06", "until": "2026-04-05", "profit": 900}})")};
+    steps.insert(steps.end(), later.begin(), later.end());
+    return steps;
+  };
   const auto pensions = [&](int tax_year) {
     return changed(tax_year, "\"pensions\": " + pension, "\"pensions\": [" + pension + ", " + ended + "]");
   };
@@ -584,6 +590,7 @@ TEST(WarningsEnd, OfAFileThatChangesAPrintedYear) {
       {changes, new_business("trades", "2024-05-01", "2025-04-05"), new_business("trades", "2025-04-06", "2026-04-05")},
       {changes, new_business("partnerships", "2024-05-01", "2025-04-05"),
        new_business("partnerships", "2023-05-01", "2024-04-05")},
+      {changes, without_start({new_business("trades", "2024-05-01", "2025-04-05").back()}), without_start({})},
   });
 }
 
