@@ -18,6 +18,7 @@ inline constexpr int kFirstYearInPounds = kFirstYearOfNewReturn;
 inline constexpr int kFirstYearOfChildBenefitCharge = 2013;
 inline constexpr int kFirstYearOfReliefsCap = 2014;     // ITA 2007 s24A
 inline constexpr int kFirstYearOfSplitYearDate = 2015;  // in place of the days of coming and leaving
+inline constexpr int kFirstYearOfInvestmentDetails = 2015;
 inline constexpr int kFirstYearOfClass2InReturn = 2016;
 inline constexpr int kFirstYearOfMarriageAllowance = 2016;  // ITA 2007 s55A
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/records/key.h"
 #include "store/data_access.h"
 #include "store/employment.h"
 #include "store/involvements.h"
@@ -38,6 +39,14 @@ class SeedEnterpriseSharesData : public StoredRecord {
   RECORD_CLASS(SeedEnterpriseSharesData);
   MEMBER(Day, Issued);
 };
+
+template <typename Shares>
+DayNumber day_of_issue(const PMCO_INT_REF& client, int tax_year, const quay::Key& subscription) {
+  constexpr int kNumberPart = 3;
+  RecordDA<Shares> shares(client, tax_year, subscription[kNumberPart]);
+  shares.Read();
+  return shares.get_Data().get_Issued();
+}
 
 // Of a director of a close company. The record number is the involvement's.
 inline constexpr int kFirstYearOfCloseCompanyDetails = 2026;

@@ -29,6 +29,7 @@ TEST(RestatedEntries, ReliefCarriedBackCountsOnce) {
       {R"("gift_aid": {"charity": "A", "amount": 800, "date": "2005-06-01"})", gift, "amount", 800},
       {R"("enterprise_investments": [{"company": "A", "amount": 300}])", shares, "amount", 500},
       {R"("enterprise_investments": [{"company": "A", "amount": 200}])", shares, "amount", 200, 1},
+      {R"("enterprise_investments": [{"company": "A", "amount": 200, "carried_back": 10}])", shares, "amount", 400, 1},
       {R"("retirement_annuities": {"paid": 100, "brought_back": 500})", premium, "paid", 600},
       {R"("retirement_annuities": {"paid": 100, "brought_back": 500})", "", "paid", 600},
   };
@@ -75,6 +76,37 @@ TEST(RestatedEntries, AYearImportedAloneKeepsWhatItsNeighbourCarriedBack) {
     EXPECT_NE(import(strprintf(R"("%d": {})", year)).find("Import " + earlier_year + " again"), std::string::npos);
     import(earlier);
     EXPECT_EQ(page(), without_relief);
+  }
+}
+
+TEST(RestatedEntries, TheReturnNamesTheInvestmentsCarriedBackToItsYear) {
+  const std::string shares = R"("enterprise_investments": {"company": "A", "amount": 900)",
+                    later = R"("2025": {)" + shares + R"(, "carried_back": 900, "reference": "U1",
+                        "issued": "2024-06-01"}})",
+                    none = "\"2024\": {}";
+  const auto of_2024 = [&](const char* issued) {
+    return R"("2024": {)" + shares + R"(, "issued": ")" + issued + "\"}}";
+  };
+  const struct {
+    std::vector<std::string> imports;
+    const char* note;
+  } cases[] = {
+      {{none + ", " + later}, "A, U1, issued 01/06/2024: £900."},
+      {{later, none}, "A, U1, issued 01/06/2024: £900."},
+      {{of_2024("2023-06-01") + ", " + later}, "A, issued 01/06/2023: £900. A, U1, issued 01/06/2024: £900."},
+      {{of_2024("2024-06-01") + ", " + later}, "A, issued 01/06/2024: £900."},
+  };
+  for (const auto& [imports, note] : cases) {
+    ProgramInPractice program;
+    for (const std::string& years : imports) {
+      const auto answer =
+          program.import({R"({"client": {"reference": "A", "surname": "B"}, "years": {)" + years + "}}"});
+      EXPECT_TRUE(answer.is_done) << answer.messages;
+      EXPECT_EQ(answer.messages.find("taken to be this one"), std::string::npos) << answer.messages;
+    }
+    const auto page = program.run({"report", "tax-return", "--client", "A", "--year", "2024"}).printed;
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "- " + std::string(note) + " SA101",
+                        CollapseSpaces(replace_all(page, "\n", " ")));
   }
 }
 

@@ -6,6 +6,7 @@
 #include "records/fields/reliefs.h"
 #include "records/iterators.h"
 #include "store/reliefs.h"
+#include "store/return_details.h"
 
 namespace quay {
 namespace {
@@ -28,12 +29,18 @@ json gifts(std::int32_t client, int tax_year) {
   return list;
 }
 
-json subscriptions(std::int32_t client, int tax_year, YearRecordType company, YearRecordType subscription) {
+template <typename Shares>
+json subscriptions(const PMCO_INT_REF& client, int tax_year, YearRecordType company, YearRecordType subscription) {
   json list = json::array();
-  for (WELD_PC shares(tax_year, client, company, subscription); shares.next_parent();) {
+  for (WELD_PC shares(tax_year, client.id, company, subscription); shares.next_parent();) {
     while (shares.next_child()) {
-      list.push_back({{"company", shares.parent().text(enterprise_company::kName)},
-                      {"carried_back", shares.child().amount(enterprise_subscription::kCarriedBack)}});
+      json entry = {{"company", shares.parent().text(enterprise_company::kName)},
+                    {"carried_back", shares.child().amount(enterprise_subscription::kCarriedBack)}};
+      const std::string reference = shares.parent().text(enterprise_company::kReference);
+      if (!reference.empty()) entry["reference"] = reference;
+      const DayNumber issued = PersonalTax::Data::day_of_issue<Shares>(client, tax_year, shares.child_key());
+      if (issued != kNoDate) entry["issued"] = iso_date(issued);
+      list.push_back(std::move(entry));
     }
   }
   return list;
@@ -61,10 +68,11 @@ JsonValue carried_back_in_practice(const PMCO_INT_REF& client, int tax_year) {
   const std::int32_t id = client.id;
   const json year = {
       {"gift_aid", gifts(id, tax_year)},
-      {"enterprise_investments",
-       subscriptions(id, tax_year, enterprise_company::kOfEis, enterprise_subscription::kOfEis)},
+      {"enterprise_investments", subscriptions<PersonalTax::Data::EnterpriseSharesData>(
+                                     client, tax_year, enterprise_company::kOfEis, enterprise_subscription::kOfEis)},
       {"seed_enterprise_investments",
-       subscriptions(id, tax_year, enterprise_company::kOfSeis, enterprise_subscription::kOfSeis)},
+       subscriptions<PersonalTax::Data::SeedEnterpriseSharesData>(client, tax_year, enterprise_company::kOfSeis,
+                                                                  enterprise_subscription::kOfSeis)},
       {"social_investments", social_investments(client, tax_year)},
       {"personal_pensions", contributions(id, tax_year, personal_pension::kRecord, personal_pension::kUsedEarlier)},
       {"personal_pensions_paid_in_full",

@@ -8,6 +8,7 @@
 #include "platform/dates/dates.h"
 #include "platform/money/money.h"
 #include "platform/text/text.h"
+#include "rules/tax_years.h"
 
 namespace quay {
 namespace {
@@ -59,6 +60,10 @@ double brought_back(const CarriedList& kind, JsonValue& entry, int tax_year) {
                                                                                         : 0;
 }
 
+bool has_details(const CarriedList& kind, int tax_year) {
+  return kind.relief == Relief::kInvestment && !kind.name.empty() && tax_year >= kFirstYearOfInvestmentDetails;
+}
+
 JsonValue entry_for(const CarriedList& kind, JsonValue& source, double amount, int tax_year) {
   JsonValue entry = made_of(source, "", JsonValue::Kind::Object);
   const auto say = [&](std::string_view word, nlohmann::json value) {
@@ -69,6 +74,9 @@ JsonValue entry_for(const CarriedList& kind, JsonValue& source, double amount, i
   if (kind.relief == Relief::kPension) say("brought_back", ttround(amount, 2, kRoundNearest));
   if (kind.relief == Relief::kGift)
     say("date", iso_date(std::max(day_in(source, "date"), tax_year_start(tax_year + 1))));
+  if (!has_details(kind, tax_year)) return entry;
+  if (const JsonValue* reference = source.member("reference")) entry.members.push_back(*reference);
+  if (tax_year_of(day_in(source, "issued")) == tax_year + 1) entry.members.push_back(*source.member("issued"));
   return entry;
 }
 
@@ -78,20 +86,26 @@ class ReceivingYear {
   ReceivingYear(const CarriedList& kind, JsonValue& year, int tax_year) : kind_(kind) {
     for (JsonValue& entry : entries_of(year, kind.list)) {
       entered_ += brought_back(kind, entry, tax_year);
-      if (kind.relief == Relief::kInvestment) investments_.push_back(&entry);
+      const bool is_of_year =
+          is_positive(carried_back(kind, entry)) || tax_year_of(day_in(entry, "issued")) == tax_year;
+      if (kind.relief == Relief::kInvestment && !is_of_year) investments_.push_back(&entry);
     }
   }
 
-  // The part of an amount that the year doesn't hold yet. Each of its entries answers for one.
-  double lacks(JsonValue& source, double amount) {
+  // The entry that is taken to be the same investment, or null. Each answers for one.
+  const JsonValue* take_same(JsonValue& source, double amount) {
     const auto same = std::ranges::find_if(investments_, [&](JsonValue* entry) {
       return text_in(*entry, kind_.name) == text_in(source, kind_.name) &&
              is_equal(pounds_in(*entry, kind_.amount), amount);
     });
-    if (same != investments_.end()) {
-      investments_.erase(same);
-      return 0;
-    }
+    if (same == investments_.end()) return nullptr;
+    const JsonValue* entry = *same;
+    investments_.erase(same);
+    return entry;
+  }
+
+  // The part of an amount that the year doesn't hold yet.
+  double lacks(double amount) {
     const double held = std::min(entered_, amount);
     entered_ -= held;
     return amount - held;
@@ -118,10 +132,13 @@ void carry_back(const CarriedList& kind, JsonValue& year, JsonValue* year_before
                          strprintf(", which this file doesn't hold. Import %d after this file, and it is entered "
                                    "there by itself; until then it counts in none",
                                    earlier));
-    } else if (const double lacking = receiving->lacks(source, amount); is_positive(lacking)) {
+    } else if (const JsonValue* same = receiving->take_same(source, amount)) {
+      if (same->member("issued")) continue;
+      warnings.push_back(
+          what + ". That year has an entry of the same amount, which is taken to be this one" +
+          (has_details(kind, earlier) ? ". If that is another investment, enter there when it was \"issued\"" : ""));
+    } else if (const double lacking = receiving->lacks(amount); is_positive(lacking)) {
       entries.push_back(entry_for(kind, source, lacking, earlier));
-    } else if (kind.relief == Relief::kInvestment) {
-      warnings.push_back(what + ". That year has an entry of the same amount, which is taken to be this one");
     }
   }
   for (JsonValue& entry : entries) add_entry(*year_before, kind.list, std::move(entry));

@@ -60,7 +60,7 @@ void require_tax_year(const JsonValue& said, int first, int last) {
   throw ClientFileError(said, strprintf("must be a tax year from %d to %d", first, last));
 }
 
-void check_time(const Word& word, const JsonValue& said, int tax_year) {
+void check_time(const Word& word, const JsonValue& said, const JsonValue& entry, int tax_year) {
   switch (word.when) {
     case Word::When::Any:
       return;
@@ -70,7 +70,8 @@ void check_time(const Word& word, const JsonValue& said, int tax_year) {
     case Word::When::InYear:
       return require_between(said, tax_year_start(tax_year), tax_year_end(tax_year));
     case Word::When::InYearOrNext:
-      return require_between(said, tax_year_start(tax_year), tax_year_end(tax_year + 1));
+      return require_between(said, tax_year_start(tax_year),
+                             tax_year_end(is_positive(pounds_in(entry, "carried_back")) ? tax_year : tax_year + 1));
     case Word::When::ByYearEnd:
       return require_between(said, kNoDate, tax_year_end(tax_year));
     case Word::When::SixYearsBefore:
@@ -118,7 +119,7 @@ void check_sense(const Word& word, const JsonValue& said, const JsonValue& entry
     check_limit(word, said);
     check_order_of_dates(word, said, entry);
     check_kind_of_entry(word, said, entry, mistakes);
-    check_time(word, said, tax_year);
+    check_time(word, said, entry, tax_year);
     check_form(word, said);
   });
 }

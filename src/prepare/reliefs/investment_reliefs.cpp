@@ -7,6 +7,7 @@
 #include "prepare/year_sources.h"
 #include "records/fields/main_return.h"
 #include "records/fields/reliefs.h"
+#include "rules/tax_years.h"
 #include "store/return_details.h"
 #include "taxdata/tax_data.h"
 
@@ -22,29 +23,20 @@ void finish_relief(Record& main_return, MoneyField relief) {
   answer_question(main_return, page::kClaimsReliefs, {relief});
 }
 
-template <typename Shares>
-DayNumber day_of_issue(const Key& subscription) {
-  constexpr int kNumberPart = 3;
-  PersonalTax::Data::RecordDA<Shares> shares(current_client().int_ref(), current_tax_year(), subscription[kNumberPart]);
-  shares.Read();
-  return shares.get_Data().get_Issued();
-}
-
 // Subscriptions for shares, of which a part may bring its relief in the year before. Since 2015 the return lists them.
 template <typename Shares>
 void add_subscriptions(Record& main_return, YearRecordType type, YearRecordType company_type, MoneyField relief,
                        std::vector<InvestmentReliefItem>& items) {
-  constexpr int kFirstYearOfList = 2015;
   items.clear();
   for (const YearSource& subscription : read_year_sources(type, company_type)) {
     const Record& record = subscription.record;
     if (record.integer(enterprise_subscription::kTaxYear) != current_tax_year()) continue;
     main_return.add(
         relief, record.money(enterprise_subscription::kAmount) - record.money(enterprise_subscription::kCarriedBack));
-    if (current_tax_year() < kFirstYearOfList) continue;
-    InvestmentReliefItem item{record.amount(enterprise_subscription::kCarriedBack),
-                              record.amount(enterprise_subscription::kAmount), "", "",
-                              day_of_issue<Shares>(subscription.key)};
+    if (current_tax_year() < kFirstYearOfInvestmentDetails) continue;
+    InvestmentReliefItem item{
+        record.amount(enterprise_subscription::kCarriedBack), record.amount(enterprise_subscription::kAmount), "", "",
+        PersonalTax::Data::day_of_issue<Shares>(current_client().int_ref(), current_tax_year(), subscription.key)};
     if (!subscription.entries.empty()) {
       item.company = subscription.entries.front().text(enterprise_company::kName);
       item.reference = subscription.entries.front().text(enterprise_company::kReference);
