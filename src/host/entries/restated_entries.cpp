@@ -130,8 +130,11 @@ void carry_back(const CarriedList& kind, JsonValue& year, JsonValue* year_before
     if (!receiving) {
       warnings.push_back(what +
                          strprintf(", which this file doesn't hold. Import %d after this file, and it is entered "
-                                   "there by itself; until then it counts in none",
-                                   earlier));
+                                   "there by itself%s then it counts in none",
+                                   earlier,
+                                   kind.relief == Relief::kGift  // ITA 2007 s426(6)
+                                       ? ", if HMRC doesn't have its return yet; else take out \"counts_in\". Until"
+                                       : "; until"));
     } else if (const JsonValue* same = receiving->take_same(source, amount)) {
       if (same->member("issued")) continue;
       warnings.push_back(
