@@ -38,6 +38,7 @@ struct ClientImport {
   PersonalTax::Data::TradeData trade;                   // whose accounts or claims are being read
   std::set<std::pair<int, std::int32_t>> trades_named;  // so far: tax year and involvement
   std::vector<PersonalTax::Data::TradeData> new_trades;  // that the practice didn't hold
+  std::vector<std::string> removed_trades;               // that it did hold
   std::vector<ReplacedAccounts> replaced_accounts;
   std::set<std::pair<int, std::int32_t>> trades_taxed;  // with all accounts, before this file: as in trades_named
   // Each employment as this file tells of it in a tax year, and under 0 as the practice had it.

@@ -122,7 +122,10 @@ std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
   UITF40DA(import.client, 0, trade.number).Delete();
   TradeDescriptionDA(import.client, 0, trade.number).Delete();
   delete_accounts(Trade(trade));
-  if (is_removed) InvolvementsDA(import.client).Delete(trade.number);
+  if (is_removed) {
+    InvolvementsDA(import.client).Delete(trade.number);
+    import.removed_trades.push_back(name);
+  }
   if (!held) import.new_trades.push_back(trade);
   return trade.number;
 }

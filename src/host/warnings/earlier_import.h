@@ -12,6 +12,8 @@ namespace quay {
 void warn_of_accounts_left_out(FileWarnings& warnings, const ClientImport& import);
 // What the file names nowhere, though it is taxed in one of its years.
 void warn_of_businesses_left_out(FileWarnings& warnings, const ClientImport& import);
+// What years outside the file said of a business that it removes.
+void warn_of_years_of_removed_businesses(FileWarnings& warnings, const ClientImport& import);
 void warn_of_marriage_left_out(FileWarnings& warnings, const ClientImport& import, const JsonValue& file);
 // The practice keeps what is said of an employer once for all years.
 void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& import);

@@ -20,6 +20,7 @@
 #include "prepare/trusts/trusts_and_estates.h"
 #include "records/client_years.h"
 #include "store/return_dates.h"
+#include "store/told_year.h"
 #include "trading/carried_amounts.h"
 
 namespace quay {
@@ -384,6 +385,35 @@ void warn_of_what_goes(FileWarnings& warnings, const ClientImport& import, const
                  ", so it no longer counts. An import replaces all of that. Copy the lines that still hold into the "
                  "file, each to its place, and import again. What you took out on purpose isn't told again:" +
                  lines);
+  }
+}
+
+void warn_of_years_of_removed_businesses(FileWarnings& warnings, const ClientImport& import) {
+  if (import.removed_trades.empty()) return;
+  const auto is_removed = [&](const JsonValue& business) {
+    const auto has_name = [&](const std::string& name) { return equal_ignoring_case(name, text_in(business, "name")); };
+    return std::ranges::any_of(import.removed_trades, has_name);
+  };
+  const auto client_before = import.typed_before.find(0);
+  for (const int tax_year : years_of_client(import.client.id)) {
+    auto told = PersonalTax::Data::year_as_told(import.client, tax_year);
+    if (!told || std::ranges::count(import.years, tax_year) > 0) continue;
+    JsonValue& year = told->typed ? *told->typed : told->words;
+    if (client_before != import.typed_before.end()) follow_businesses(year, client_before->second);
+    LinesForFile lines;
+    for (const char* list : kBusinesses) {
+      const Word& word = *std::ranges::find(word_table().year.words, list, &Word::name);
+      const std::string place = strprintf("in \"%d\", \"%s\"", tax_year, list);
+      for (const JsonValue& business : entries_of(year, list)) {
+        if (is_removed(business) && is_missed(word, business)) lines.add(place, text_for_file(word, business));
+      }
+    }
+    if (lines.none()) continue;
+    warnings.add(
+        strprintf("%d had entries of a business that this file removes, so they no longer count. If they belong "
+                  "to another business, import %d again with them under that one's name:",
+                  tax_year, tax_year) +
+        lines.text());
   }
 }
 

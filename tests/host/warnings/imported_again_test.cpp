@@ -132,6 +132,28 @@ TEST(ImportedAgain, EachEntryAndEachWordThatGoesIsTold) {
   }
 }
 
+TEST(ImportedAgain, WhatARemovedBusinessHadInOtherYearsIsToldOnce) {
+  const auto accounts = [](const char* name) {
+    return strprintf(R"({"name": "%s", "accounts": {"from": "2024-04-06", "until": "2025-04-05", "profit": 30000}})",
+                     name);
+  };
+  const auto client = [](const std::string& years, const std::string& trades) {
+    return ames(years, R"(, "trades": [)" + trades + "]");
+  };
+  const std::string tax = R"("2025": {"trades": {"name": "Shop", "subcontractor_tax": 4000}})",
+                    removed = client("\"2026\": {}", accounts("Store") + R"(, {"name": "Shop", "removed": true})");
+  ProgramInPractice program;
+  const std::string told = told_after(program, {client(tax, accounts("Shop")), removed});
+  for (const char* line : {"import 2025 again with them under that one's name:\n  in \"2025\", \"trades\":\n    ",
+                           R"({ "name": "Shop", "subcontractor_tax": 4000 })"}) {
+    EXPECT_NE(told.find(line), std::string::npos) << line << '\n' << told;
+  }
+  EXPECT_EQ(told_after(program, {removed}).find("subcontractor_tax"), std::string::npos);
+  EXPECT_EQ(told_after(program, {client(replace_all(tax, "Shop", "Store"), accounts("Store"))}), "1 client imported\n");
+  // 17,430 at 20% and 6%, less 4,000.
+  EXPECT_EQ(liability(program), "Total liability £531.80");
+}
+
 TEST(ImportedAgain, ACorrectionIsNoLoss) {
   const std::string
       shop = R"("trades": {"name": "Shop", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
