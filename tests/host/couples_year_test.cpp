@@ -189,6 +189,31 @@ TEST(CouplesYear, PartnersWhoNameEachOtherAreImportedTogether) {
                       program.import({toms_file(kWifeAsClient, gives_half), ann(gives_half)}).messages);
 }
 
+TEST(CouplesYear, AWarningWaitsForTheSpousesFileOfTheSameCommand) {
+  const std::string tom = toms_file(kWifeAsClient, kReceivesAllowance), anns_correction = anns_file(kGivesAllowance),
+                    of_2026 = partners_file("ANN", "female", "", "", 2026);
+  const char* const both = "both say that they received the marriage allowance in 2025";
+  const struct {
+    std::vector<std::string> files;
+    bool is_told;
+  } cases[] = {{{tom, anns_correction}, false},
+               {{anns_correction, tom}, false},
+               {{tom, anns_file(kReceivesAllowance)}, true},
+               {{tom, of_2026}, true},
+               {{tom, anns_correction + ","}, true},
+               {{tom}, true}};
+  for (const auto& [files, is_told] : cases) {
+    SCOPED_TRACE(files.back());
+    ProgramInPractice program;
+    ASSERT_TRUE(program.import({anns_file(), toms_file(kWifeAsClient)}).is_done);
+    ASSERT_TRUE(program.import({anns_file(kReceivesAllowance)}).is_done);
+    const std::string messages = program.import(files).messages;
+    const std::size_t told = messages.find(both);
+    EXPECT_EQ(told != std::string::npos, is_told) << messages;
+    EXPECT_EQ(messages.find(both, told + 1), std::string::npos) << messages;
+  }
+}
+
 TEST(CouplesYear, ASpouseWhoBarsMarriageAllowanceIsToldOf) {
   // Ann pays the higher rate, or has died and costs Tom nothing.
   const char *rich = R"(, "state_pension": {"amount": 40000})", *dead = R"(, "date_of_death": "2024-11-01")";

@@ -127,8 +127,27 @@ class FilesToImport {
                               " as the spouse. Nothing is wrong in it: correct that file, and import both again");
     }
     require_written(with_spouse.commit());
+    for (const CouplesWarning& warning : client.couples_warnings) tell_or_wait(file, warning);
     for (const std::string& warning : client.warnings) tell(file, warning);
+    end_waiting_for(file, client.years);
     return true;
+  }
+
+  // The spouse's file tells by itself what still holds of the years that it has.
+  void tell_or_wait(std::size_t file, const CouplesWarning& warning) {
+    const auto spouse = file_of(warning.spouse);
+    if (spouse && !is_tried_[*spouse]) {
+      waiting_.push_back({*spouse, file, warning});
+    } else {
+      tell(file, "Warning: " + warning.text);
+    }
+  }
+  void end_waiting_for(std::size_t spouse, const std::vector<int>& its_years) {
+    for (const Waiting& each : waiting_) {
+      const bool holds = each.spouse == spouse && std::ranges::count(its_years, each.warning.tax_year) == 0;
+      if (holds) tell(each.file, "Warning: " + each.warning.text);
+    }
+    std::erase_if(waiting_, [&](const Waiting& each) { return each.spouse == spouse; });
   }
 
   std::optional<std::size_t> file_of(const std::string& reference) {
@@ -149,6 +168,7 @@ class FilesToImport {
   bool refuse(std::size_t file, const std::string& objection) {
     ++refused_;
     tell(file, objection);
+    end_waiting_for(file, {});
     return false;
   }
   void tell(std::size_t file, const std::string& text) {
@@ -156,10 +176,16 @@ class FilesToImport {
     screen().message(files_[file], text);
   }
 
+  struct Waiting {
+    std::size_t spouse, file;
+    CouplesWarning warning;
+  };
+
   const std::vector<std::string>& files_;
   std::vector<bool> is_tried_;
   std::vector<std::string> people_;   // the references in the files, once somebody asks
   std::set<std::string> references_;  // of the clients imported
+  std::vector<Waiting> waiting_;
   std::size_t refused_ = 0;
 };
 

@@ -155,17 +155,19 @@ std::int32_t store_couples_year(ClientImport& import, const json& facts) {
   }
   const PMCO_INT_REF partner = couple.marriage.partner_of(import.client);
   const json partners = said_by_partner(partner, import.tax_year, couple.marriage);
+  const auto warn = [&](const std::string& text) {
+    import.couples_warnings.push_back({FindClientReference(partner.id).value_or(""), import.tax_year, text});
+  };
   const std::string said_by_both = contradiction(facts, partners);
   if (!said_by_both.empty()) {
-    import.warnings.push_back("this file and that of " +
-                              std::string(trim(couple.spouse.forenames + " " + couple.spouse.surname)) +
-                              " both say that they " + said_by_both + " in " + std::to_string(import.tax_year) +
-                              ". What this file says counts. Correct the wrong one and import it again");
+    warn("this file and that of " + std::string(trim(couple.spouse.forenames + " " + couple.spouse.surname)) +
+         " both say that they " + said_by_both + " in " + std::to_string(import.tax_year) +
+         ". What this file says counts. Correct the wrong one and import it again");
   }
   if (may_lose_new_claim(import.client, import.tax_year, couple.marriage, facts, partners)) {
-    import.warnings.push_back("no marriage allowance passes in " + std::to_string(import.tax_year) + ", since " +
-                              (says_none(facts) ? "this file" : "the spouse's file") +
-                              " says \"marriage_allowance\": \"none\". Take that out, or the claim in the other file");
+    warn("no marriage allowance passes in " + std::to_string(import.tax_year) + ", since " +
+         (says_none(facts) ? "this file" : "the spouse's file") +
+         " says \"marriage_allowance\": \"none\". Take that out, or the claim in the other file");
   }
   write_couples_year(import.client, import.tax_year, couple.marriage, facts);
   return 0;

@@ -27,6 +27,13 @@ struct ReplacedAccounts {
   bool are_removed = false;                   // with the business
 };
 
+// What the two files of a couple say of a year doesn't go together. The spouse's next file may end that.
+struct CouplesWarning {
+  std::string spouse;  // the reference
+  int tax_year;
+  std::string text;
+};
+
 // The client and tax year that are being imported.
 struct ClientImport {
   PMCO_INT_REF client;
@@ -48,6 +55,7 @@ struct ClientImport {
   std::vector<int> years;                 // of the file
   std::vector<int> changed_prints;        // the years that stand in the client's tax account, and that the file changes
   std::vector<std::string> warnings;      // of what only storing shows
+  std::vector<CouplesWarning> couples_warnings;
 };
 
 // Sources are numbered from here in each tax year.

@@ -201,7 +201,8 @@ ImportResult import_client_file(const std::filesystem::path& path, std::set<std:
   PersonalTax::Data::keep_business_details(import.client);
   keep_told_words(import, file, typed);
   check_employments(client, import.client);
-  ImportResult result{reference, import.years, import.is_new, warnings_of_import(import, file, typed)};
+  ImportResult result{reference, import.years, import.is_new, warnings_of_import(import, file, typed),
+                      import.couples_warnings};
   require(note_client_change(import.client.id));
   require(step.commit());
   imported.insert(reference);

@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "host/entries/entry_records.h"
+
 namespace quay {
 
 // A client as a file told of it.
@@ -14,6 +16,7 @@ struct ImportResult {
   std::vector<int> years;
   bool is_new = true;
   std::vector<std::string> warnings;
+  std::vector<CouplesWarning> couples_warnings;  // which the spouse's file may end, if it comes in the same command
 };
 
 // Of whom the file tells, even one with mistakes. Empty when it doesn't say. Throws ClientFileError when there is none.
