@@ -463,7 +463,8 @@ TEST_F(Trader, ARenamedTradeCountsOnceAndARemovedOneNotAtAll) {
   EXPECT_FALSE(import_store(R"("removed": true, )" + year).is_done);
   EXPECT_EQ(result(2022, "9121"), 19500);
   // The file is kept, and imported again.
-  for (int again = 0; again < 2; ++again) EXPECT_EQ(import_store(R"("removed": true)").messages, "1 client imported\n");
+  EXPECT_NE(import_store(R"("removed": true)").messages.find("2022 had entries of a business"), std::string::npos);
+  EXPECT_EQ(import_store(R"("removed": true)").messages, "1 client imported\n");
   EXPECT_EQ(result(2022, "9121") + result(2022, "9114"), 0);
 }
 
