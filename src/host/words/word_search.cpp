@@ -75,7 +75,7 @@ std::vector<SearchLine> search_lines(const std::vector<FoundWord>& found) {
   return lines;
 }
 
-// What is called like a benefit is one only if the P11D has it, which the name of a choice can't say, but an advice can.
+// What is called like a benefit is one only if the P11D has it. A choice has no meaning that could say so.
 std::string advice_on_topic(const std::string& topic, std::vector<FoundWord> found) {
   for (FoundWord& word : found) {
     if (word.place->path.rbegin()[1]->name == "benefits") word.likeness = 0;
