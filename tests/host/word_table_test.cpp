@@ -184,6 +184,12 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
       {"MVL", "`disposals` in a year"},
       {"nurse's uniform", "`kind` `fixed_deduction` in `employments`, `expenses`"},
       {"losses brought forward", "`loss_brought_forward` in `trades`"},
+      {"annuity", "`pensions` in a year"},
+      {"subscriptions", "`expenses` in `employments`"},
+      {"working from home", "`other` in `employments`, `expenses`: working from home as the job requires"},
+      {"mileage allowance", "what a P11D has of it"},
+      {"relocation", "else leave it out"},
+      {"overlap b/f", "\"overlap_brought_forward\""},
   };
   for (const auto& [topic, word] : topics) {
     const std::string found = words_about(topic);
@@ -224,6 +230,8 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"employments", "business_miles", {"in pounds, 45p a mile", "\"travel\""}},
       {"", "online_sales", {"\"turnover\""}},
       {"", "contract_work", {"\"turnover\""}},
+      {"", "emi", {"leave the exercise out", "\"in_pay\""}},
+      {"", "self_employed_pension", {"\"personal_pensions\""}},
       {"trades", "contracting", {"\"turnover\""}},
   };
   for (const auto& [part, thing, advice] : with_advice) {
@@ -321,6 +329,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
   }
   const Word* benefit = word_in(word_table().year, "employments.benefits.kind");
   EXPECT_TRUE(instead_of_choice("parking", *benefit).ends_with("\"other\""));  // isn't the client's own expense
+  EXPECT_TRUE(instead_of_choice("relocation", *benefit).ends_with("; perhaps \"other\"?"));
 }
 
 // Else a payment would be taxed, or an income deducted.
