@@ -11,6 +11,7 @@ namespace quay {
 bool is_needed(const Word& word, const JsonValue& entry, int tax_year);
 
 // The least that an entry says, such as { "payer": "...", "gross": 500 }, for one who only typed 500 in its place.
+// Where the table tells what that amount is, the example doesn't show it, and that follows.
 std::string example_of_entry(const Word& part, const JsonValue& typed, int tax_year);
 
 // Throws ClientFileError when the entry lacks a word. `advice` tells of each unknown word in it what was probably
