@@ -265,7 +265,7 @@ TEST(GainsPages, DetailsHaveTheirRemarksNotesAndAddressLines) {
 
 TEST(GainsPages, ALossWithAConnectionIsQuestioned) {
   const PrintedReturn printed(2003, R"("disposals": [
-      {"asset": "Field", "kind": "land", "date": "2002-06-01", "proceeds": 1000, "cost": 5000, "connection": "My son"},
+      {"asset": "Field", "kind": "land", "date": "2002-06-01", "proceeds": 1000, "cost": 5001, "connection": "My son"},
       {"asset": "Barn", "kind": "land", "date": "2002-06-01", "proceeds": 9000, "cost": 5000, "connection": "My son"}])");
   EXPECT_PRED_FORMAT2(IsSubstring, "Field: the loss is set against all gains", printed.answer.messages);
   EXPECT_EQ(occurrences(printed.answer.messages, "connected person"), 1);
