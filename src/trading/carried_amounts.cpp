@@ -117,7 +117,8 @@ void bring_overlap_into(const Trade& trade, int tax_year, const Overlap& overlap
 // What a business that ends passes on by hand is taxed in the one that goes on.
 std::string advice_on_transition_profit(const Trade& trade, int tax_year, bool is_lowered) {
   if (is_lowered && trade.ended_before(tax_year + 1)) {
-    return "Leave the word out, unless the client carries the business on with a partner, or alone after one.";
+    return "Leave the word out, unless the client carries the business on with a partner, or alone after one. If 2024 "
+           "lacks \"overlap_brought_forward\", enter it there.";
   }
   return "If 2024 lacks \"overlap_brought_forward\", enter it there; else leave the word out, and what is left comes "
          "by itself.";

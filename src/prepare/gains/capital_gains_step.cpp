@@ -58,7 +58,8 @@ void warn_of_losses_with_connections(const std::vector<WorkedDisposal>& disposal
         disposal.facts.asset +
         ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
         "gains on disposals to that person (TCGA 1992 s18): then lower its \"cost\" until the loss is no " +
-        "more than the year's gains on disposals to that person; without such gains leave it out.");
+        "more than the year's gains on disposals to that person, less other such losses; without such gains leave it "
+        "out.");
   }
 }
 
