@@ -54,12 +54,10 @@ void warn_of_losses_with_connections(const std::vector<WorkedDisposal>& disposal
       if (is_to_same_person) gains += other.gain - other.loss;
     }
     if (!is_below(gains, 0)) continue;
-    warn_about_gains(
-        disposal.facts.asset +
-        ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
-        "gains on disposals to that person (TCGA 1992 s18): then lower its \"cost\" until the loss is no " +
-        "more than the year's gains on disposals to that person, less other such losses; without such gains leave it "
-        "out.");
+    warn_about_gains(disposal.facts.asset +
+                     ": the loss is set against all gains. If the buyer is a connected person, it may only meet " +
+                     "gains on disposals to that person (TCGA 1992 s18): then lower its \"cost\" until those of the " +
+                     "year cover all such losses; without any, leave it out.");
   }
 }
 
