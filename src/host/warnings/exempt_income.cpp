@@ -146,22 +146,23 @@ std::optional<double> takings_around(const JsonValue& client, int tax_year) {
 }
 
 void warn_of_exempt_earnings(FileWarnings& warnings, const JsonValue& year, const JsonValue& client) {
-  double earned = 0, clients = 0, spent = 0;
+  double earned = 0, spent = 0;
   const JsonValue* first = nullptr;
   for (const JsonValue& income : entries_of(year, "other_income")) {
-    if (!is_of_kind(income, "casual_earnings") || !is_positive(pounds_in(income, "amount"))) continue;
+    const double part = clients_part(income, pounds_in(income, "amount"));
+    if (!is_of_kind(income, "casual_earnings") || !is_positive(part)) continue;
     if (!first && !income.member("expenses")) first = &income;
-    earned += pounds_in(income, "amount");
-    spent += pounds_in(income, "expenses");
-    clients += clients_part(income, pounds_in(income, "amount"));
+    earned += part;
+    spent += clients_part(income, pounds_in(income, "expenses"));
   }
   if (!first || !is_below(spent, earned)) return;
   const auto takings = takings_around(client, std::stoi(year.name));
-  if (!takings || is_above(clients + *takings, kMostTradingAllowance)) return;
+  if (!takings || is_above(earned + *takings, kMostTradingAllowance)) return;
+  const double left = (earned - spent) / clients_part(*first, 1);  // a share divides the expenses, too
   warnings.add(*first,
                strprintf("is taxed, though casual earnings and takings of up to £1,000 a year in all are exempt. Enter "
                          "the trading allowance, £%.2f in all, as \"expenses\", or 0 to have them taxed%s",
-                         earned, kPaymentsWithoutAllowance));
+                         left, kPaymentsWithoutAllowance));
 }
 
 // Gains on personal possessions (TCGA 1992 s262). The kind has other things, too.
