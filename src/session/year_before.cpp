@@ -487,9 +487,9 @@ bool is_for(const Vehicles& kind, const JsonValue& benefit) {
 
 bool works_out(const JsonValue& job, const Vehicles& kind, const JsonValue& benefit) {
   if (!is_for(kind, benefit)) return false;
-  if (!text_in(benefit, "kind").ends_with("fuel")) return job.member(kind.list);
-  return std::ranges::any_of(entries_of(job, kind.list),
-                             [](const JsonValue& vehicle) { return says_yes(&vehicle, "private_fuel"); });
+  const auto vehicles = entries_of(job, kind.list);
+  if (vehicles.empty() || !text_in(benefit, "kind").ends_with("fuel")) return job.member(kind.list);
+  return std::ranges::any_of(vehicles, [](const JsonValue& vehicle) { return says_yes(&vehicle, "private_fuel"); });
 }
 
 void warn_of_missing_benefits(const JsonValue& job, const JsonValue& before) {
