@@ -307,14 +307,14 @@ TEST_F(Landlord, DeductsTheFurnitureOfAHolidayLettingOnTheCashBasis) {
           {2024, cottage(furniture, traditional)},
           { 2025,
             cottage("annual_investment", traditional) }});
-  EXPECT_TRUE(warns(2009, "Enter it as \"annual_investment\""));
-  EXPECT_TRUE(warns(2017, "Enter it as \"annual_investment\""));
+  EXPECT_TRUE(warns(2009, "Enter its allowance, before any \"share\", as \"annual_investment\""));
+  EXPECT_TRUE(warns(2017, "Enter its allowance, before any \"share\", as \"annual_investment\""));
   EXPECT_EQ(tax(2018), 3700 + 1400);
   EXPECT_FALSE(warns(2018, "has been left out"));
-  EXPECT_TRUE(warns(2024, "Enter it as \"annual_investment\""));
+  EXPECT_TRUE(warns(2024, "Enter its allowance, before any \"share\", as \"annual_investment\""));
   EXPECT_EQ(tax(2025), 3486 + 1400);
   import({{ 2008, cottage(furniture) }});
-  EXPECT_TRUE(warns(2008, "Enter it as \"capital_allowances\""));
+  EXPECT_TRUE(warns(2008, "Enter its allowance, before any \"share\", as \"capital_allowances\""));
 }
 
 // The pay alone bears 4,705 in 2011.

@@ -274,10 +274,11 @@ void warn_of_loss_that_may_not_qualify(const char* business, const mm_buffer& ag
 
 void warn_of_expense_left_out(const std::string& address, const mm_buffer& amount, const std::string& other_kind) {
   if (is_zero(amount)) return;
-  warn_about_return(strprintf("%s\nAn expense of £%.2f has been left out: this kind of letting can't deduct it in this "
-                              "tax year",
-                              address.c_str(), amount.amount) +
-                    (other_kind.empty() ? "" : ". Enter it as \"" + other_kind + '"'));
+  warn_about_return(
+      strprintf("%s\nAn expense of £%.2f has been left out: this kind of letting can't deduct it in this "
+                "tax year",
+                address.c_str(), amount.amount) +
+      (other_kind.empty() ? "" : ". Enter its allowance, before any \"share\", as \"" + other_kind + '"'));
 }
 
 }  // namespace quay
