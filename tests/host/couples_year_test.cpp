@@ -214,6 +214,16 @@ TEST(CouplesYear, AWarningWaitsForTheSpousesFileOfTheSameCommand) {
   }
 }
 
+TEST(CouplesYear, ALostClaimIsToldThoughOnlyOneHasTheYearBefore) {
+  ProgramInPractice program;
+  const std::string ann = anns_file(R"(, "marriage_allowance": "none")"),
+                    tom = toms_file(kWifeAsClient, kReceivesAllowance);
+  ASSERT_TRUE(program.import({ann, toms_file(kWifeAsClient, "", 2024)}).is_done);
+  for (const auto& files : {std::vector{tom, ann}, {ann, tom}}) {
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "no marriage allowance passes in 2025", program.import(files).messages);
+  }
+}
+
 TEST(CouplesYear, ASpouseWhoBarsMarriageAllowanceIsToldOf) {
   // Ann pays the higher rate, or has died and costs Tom nothing.
   const char *rich = R"(, "state_pension": {"amount": 40000})", *dead = R"(, "date_of_death": "2024-11-01")";

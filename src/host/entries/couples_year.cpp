@@ -139,10 +139,16 @@ bool may_lose_new_claim(const PMCO_INT_REF& client, int tax_year, const Marriage
                         const json& partners) {
   const bool differ = own.contains(kMarriageAllowance) && partners.contains(kMarriageAllowance) &&
                       says_none(own) != says_none(partners);
-  const std::vector<int> years = years_of_client(client.id);
-  if (!differ || std::ranges::count(years, tax_year - 1) == 0) return false;
-  MCATransferDA before(client, tax_year - 1, marriage);
-  return !before.Read() || before.get_Data().get_MarriageAllowanceStatus() == 0;
+  const PMCO_INT_REF couple[] = {client, marriage.partner_of(client)};
+  const auto has_year_before = [&](const PMCO_INT_REF& person) {
+    const std::vector<int> years = years_of_client(person.id);
+    return std::ranges::count(years, tax_year - 1) > 0;
+  };
+  const auto claimed_before = [&](const PMCO_INT_REF& person) {
+    MCATransferDA before(person, tax_year - 1, marriage);
+    return before.Read() && before.get_Data().get_MarriageAllowanceStatus() != 0;
+  };
+  return differ && std::ranges::any_of(couple, has_year_before) && std::ranges::none_of(couple, claimed_before);
 }
 
 }  // namespace
