@@ -28,9 +28,10 @@ bool lacks_accounts(const Trade& trade, int tax_year) {
   return year && year->lacks_accounts;
 }
 
-// The day on which it ended, if the year's file says that.
+// The day on which it ended, if the year's file says that. Another day after the year changes nothing of it.
 std::string end_told_in(int tax_year, const InvolvementData& then, const InvolvementData& now) {
   if (then.ended == kNoDate || then.ended == now.ended) return "";
+  if (std::min(then.ended, now.ended) > tax_year_end(tax_year)) return "";
   const auto told = PersonalTax::Data::told_of_employment(now, tax_year);
   return told && day_in(*told, "ended") == then.ended ? iso_date(then.ended) : "";
 }

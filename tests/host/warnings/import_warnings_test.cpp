@@ -141,6 +141,7 @@ TEST(ImportWarnings, AFileThatChangesOtherYearsSaysSo) {
       {{file_with("", job("2025", R"("tips": 9)") + "," + job("2026", R"("ended": "2025-12-31")")),
         file_with("", job("2025", R"("tips": 8)"))},
        ""},
+      {{file_with("", job("2025", R"("ended": "2025-06-30")") + "," + job("2026", R"("ended": "2025-07-31")"))}, ""},
       {{file_with("", R"("2024": {}, )" + gift_carried_back), file_with("", R"("2025": {})")}, "Import 2024 again"},
       {{file_with("", gift_carried_back)}, "£800.00 brings its relief in 2024"},
       {{file_with("", gift_carried_back), file_with("", R"("2025": {"gift_aid": []})")}, ""},
