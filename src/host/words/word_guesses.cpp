@@ -294,6 +294,7 @@ std::string advice_in(const Word& place, const std::string& said) {
              !std::ranges::equal(around, inner.first(around.size()), {}, &Word::name, &Word::name);
     });
   }
+  if (std::ranges::count(here, "benefits", &Word::name) == 0) found = but_for_benefits(std::move(found));
   const std::string advice = advice_on(with_spaces(said), found, !place.probably.empty());
   return advice.empty() ? "" : ": " + advice;
 }

@@ -321,6 +321,13 @@ std::string advice_on(std::string_view text, const std::vector<FoundWord>& found
   return best;
 }
 
+std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found) {
+  for (FoundWord& word : found) {
+    if (word.place->path.rbegin()[1]->name == "benefits") word.likeness = 0;
+  }
+  return found;
+}
+
 bool says_one_of(std::string_view text, const std::string& names) {
   const std::vector<std::string> said = stems(text), known = stems(names);
   return std::ranges::find_first_of(said, known) != said.end();

@@ -38,6 +38,9 @@ std::vector<FoundWord> words_called(std::string_view text, Said said);
 // Empty when one of the words that were found is called exactly that, or when nothing is known of it.
 std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, bool may_be_expense);
 
+// The same words, but none of a benefit in kind counts as called exactly that: it is one only if the P11D has it.
+std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found);
+
 bool says_one_of(std::string_view text, const std::string& names);
 
 // Typed with a letter or two wrong, missing or too many.

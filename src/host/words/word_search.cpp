@@ -75,14 +75,6 @@ std::vector<SearchLine> search_lines(const std::vector<FoundWord>& found) {
   return lines;
 }
 
-// What is called like a benefit is one only if the P11D has it. A choice has no meaning that could say so.
-std::string advice_on_topic(const std::string& topic, std::vector<FoundWord> found) {
-  for (FoundWord& word : found) {
-    if (word.place->path.rbegin()[1]->name == "benefits") word.likeness = 0;
-  }
-  return advice_on(topic, found, false);
-}
-
 std::string own_words(const Word& part) {
   std::string text = "\n`" + part.name + "` has these words:\n\n";
   for (const Word& word : part.words) {
@@ -98,7 +90,7 @@ std::string words_about(const std::string& topic) {
   constexpr std::size_t kMostLines = 20;
   constexpr double kLikely = 0.35, kLikelyInPart = 0.6;
   std::vector<FoundWord> found = words_called(topic, Said::Topic);
-  const std::string advice = advice_on_topic(topic, found);
+  const std::string advice = advice_on(topic, but_for_benefits(found), false);
   const std::string first = about_country(topic) + (advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n");
   std::ranges::stable_sort(found, std::greater(), usefulness);
   const std::vector<SearchLine> lines = search_lines(found);
