@@ -69,7 +69,7 @@ void check_time(const Word& word, const JsonValue& said, const JsonValue& entry,
       return;
     case Word::When::InYear:
       return require_between(said, tax_year_start(tax_year), tax_year_end(tax_year));
-    case Word::When::InYearOrNext:
+    case Word::When::InYearOrNext:  // what the entry carries back itself is of this year
       return require_between(said, tax_year_start(tax_year),
                              tax_year_end(is_positive(pounds_in(entry, "carried_back")) ? tax_year : tax_year + 1));
     case Word::When::ByYearEnd:
