@@ -264,6 +264,11 @@ std::vector<TaxBox>& computed_boxes() {
   return boxes;
 }
 
+const TaxBox* computed_box(std::string_view name) {
+  const auto box = std::ranges::find(computed_boxes(), name, &TaxBox::name);
+  return box == computed_boxes().end() ? nullptr : &*box;
+}
+
 std::map<std::string, double> ComputedBoxValues() {
   std::map<std::string, double> values;
   for (const TaxBox& box : computed_boxes()) values[box.name] = box.value;

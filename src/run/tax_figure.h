@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "run/run_steps.h"
@@ -20,5 +21,6 @@ void load_pension_charges(const PMCO_INT_REF& client, int tax_year);
 
 // Of the last run, in the order of its computation file.
 std::vector<TaxBox>& computed_boxes();
+const TaxBox* computed_box(std::string_view name);  // null where the year's rules have none, or didn't run
 
 }  // namespace quay

@@ -9,8 +9,7 @@ namespace quay {
 
 // What a computation file reads: a row of data_getters.cpp. A question is answered with 1 or 0.
 enum class Datum : std::int32_t {
-  kEarningsForClass1 = 1023,        // at the main rate, from employments and a minister's post
-  kClass1OfUnknownEarnings = 1024,  // paid there
+  kClass1OfUnknownEarnings = 1024,  // paid in employments and a minister's post
   kTradingLossesAgainstIncome = 1032,
   kOtherDebtInTaxCode = 1101,
   kMinistersIncome = 1111,  // below 0 when the expenses are higher

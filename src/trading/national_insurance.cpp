@@ -16,7 +16,6 @@
 #include "rules/tax_years.h"
 #include "store/class_4_details.h"
 #include "store/residence.h"
-#include "taxdata/numbered_figures.h"
 #include "taxdata/tax_data.h"
 #include "trading/change_of_basis.h"
 
@@ -349,17 +348,8 @@ CalcClass2Nic::CalcClass2Nic(std::int32_t client_id, int tax_year)
   due_ = tax_data().result(Result::kClass2);
 }
 
-// The same conditions as in data/computation/national_insurance.rules.
-bool may_pay_class_2() {
+bool has_weeks_of_class_2() {
   const CurrentClientContext& client = current_client();
-  const auto& rates = year_rates().GetNICs();
-  const double class_1_rate = rates[kClass1MainRate] / 100;
-  const double class_1 =
-      data_figure(Datum::kEarningsForClass1) * class_1_rate + data_figure(Datum::kClass1OfUnknownEarnings);
-  const double most = (rates[kClass1UpperEarningsLimit] - rates[kClass1PrimaryThreshold]) * 53 / 52 * class_1_rate;
-  const double profit = tax_data().result(Result::kProfitForNationalInsurance);
-  if (!is_below(profit, rates[kClass2ProfitsThreshold]) || !is_below(class_1, most)) return false;
-
   Class4NICData settings = CalcClass2Nic::GetData(client.client_id, client.tax_year);
   settings.set_TaxYear(client.tax_year);
   settings.set_C2Voluntary(true);

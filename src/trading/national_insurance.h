@@ -167,7 +167,7 @@ class CalcClass2Nic {
   bool is_voluntary_ = false;
 };
 
-// Whether the tax rules would charge the current client Class 2 that is paid voluntarily. Ask after a run.
-bool may_pay_class_2();
+// For which the current client can pay Class 2, at least voluntarily.
+bool has_weeks_of_class_2();
 
 }  // namespace quay

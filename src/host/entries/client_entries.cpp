@@ -132,10 +132,9 @@ const Word& find_word(const Word& part, const JsonValue& said, int tax_year) {
   }
   if (!of_another_year) refuse(said, "isn't a word that is known here" + instead_of_word(said.name, part, tax_year));
   const bool is_too_early = tax_year < of_another_year->from;
-  const std::string advice = advice_at(part, said.name);
   refuse(said, (is_too_early ? "belongs to tax years from " + std::to_string(of_another_year->from)
                              : "belongs to tax years until " + std::to_string(of_another_year->until)) +
-                   (advice.empty() ? perhaps_meant(said.name, part, tax_year) : ": " + advice));
+                   perhaps_meant(said.name, part, tax_year));
 }
 
 }  // namespace

@@ -332,7 +332,8 @@ std::string advice_at(const Word& place, std::string_view thing) {
 }
 
 std::string perhaps_meant(const std::string& said, const Word& part, int tax_year) {
-  return as_question(likely_words(said, part, tax_year));
+  const std::string advice = advice_at(part, said);
+  return advice.empty() ? as_question(likely_words(said, part, tax_year)) : ": " + advice;
 }
 
 std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year) {

@@ -13,7 +13,7 @@ std::string advice_at(const Word& place, std::string_view thing);
 // stands. `tax_year` is 0 for what lasts.
 std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year);
 
-// Only "; perhaps ...?", or nothing: for a word that `part` has in other years.
+// Only that advice, or "; perhaps ...?", or nothing: for a word that `part` has in other years.
 std::string perhaps_meant(const std::string& said, const Word& part, int tax_year);
 
 // What a value must be that isn't among the choices of `word`, with the one that was probably meant.

@@ -65,7 +65,7 @@ double pounds_in(const JsonValue& object, std::string_view word) {
 double sum_in(const JsonValue& object, std::string_view part) {
   double sum = 0;
   if (const JsonValue* said = object.member(part)) {
-    for (const JsonValue& amount : said->members) sum += pounds_in(*said, amount.name);
+    for (const JsonValue& amount : said->members) sum += amount.value.is_number() ? amount.value.get<double>() : 0;
   }
   return sum;
 }

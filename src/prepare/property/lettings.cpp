@@ -21,7 +21,6 @@ namespace expense = uk_property_expense;
 using PersonalTax::Data::LetProperty;
 
 constexpr int kFirstYearOfFlaggedAllowances = 2002;
-constexpr int kFirstYearOfAnnualInvestment = 2009;
 
 mm_buffer income_of(const LetProperty& property, std::initializer_list<MoneyField> fields) {
   mm_buffer total;
@@ -187,8 +186,8 @@ Letting read_holiday_letting(const LetProperty& property, bool claims_allowance,
     if (field) {
       letting.page.add(field, amount);
     } else {
-      const char* const allowance =
-          tax_year < kFirstYearOfAnnualInvestment ? "capital_allowances" : "annual_investment";
+      const bool has_annual_investment = tax_year >= places_of(PropertyExpense::kAnnualInvestment).first_tax_year;
+      const char* const allowance = has_annual_investment ? "annual_investment" : "capital_allowances";
       warn_of_expense_left_out(address_of(property), amount, is_furniture ? allowance : "");
     }
     if (category_of(row) == PropertyExpense::kCapitalAllowances &&

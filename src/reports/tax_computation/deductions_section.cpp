@@ -113,9 +113,8 @@ class Deductions {
   // What was claimed, unless the year's rules tell how much of it there is income for.
   double overseas_workday_relief() const {
     if (!from(kFirstYearOfReliefForNewResidents)) return 0;
-    const auto relief = std::ranges::find(computed_boxes(), "foreign employment relief", &TaxBox::name);
-    return relief == computed_boxes().end() ? tax_data().Residence.get_OwrTotalAmtClaimedForTaxYear().amount
-                                            : relief->value;
+    const TaxBox* relief = computed_box("foreign employment relief");
+    return relief ? relief->value : tax_data().Residence.get_OwrTotalAmtClaimedForTaxYear().amount;
   }
 
   mm_buffer offline_total() const {
