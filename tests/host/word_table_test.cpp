@@ -136,11 +136,11 @@ void collect_names(const Word& part, std::set<std::string>& names) {
 
 TEST(WordTable, PapersNameOnlyWordsThatExist) {
   std::set<std::string> names;
-  collect_names(word_table().year, names);
+  for (const Word* root : {&word_table().client, &word_table().year}) collect_names(*root, names);
   std::size_t named = 0;
   for (const WordSubject& subject : word_table().subjects) {
     for (const Paper& paper : subject.papers) {
-      for (const auto& [box, words] : paper.boxes) {
+      for (const auto& [line, words] : paper.lines) {
         const std::vector<std::string> pieces = split(words, '`');
         for (std::size_t i = 1; i < pieces.size(); i += 2, ++named) EXPECT_TRUE(names.contains(pieces[i])) << pieces[i];
       }
@@ -197,6 +197,19 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
   }
   EXPECT_TRUE(words_about("pension from the moon").starts_with("No word has all of \"pension from the moon\""));
   EXPECT_EQ(words_about("xylophone"), "");
+}
+
+// Also by its other names, but not where a line of it is looked for.
+TEST(WordTable, APaperIsGoneThroughLineByLine) {
+  const auto begins_with = [](const char* topic, const char* paper) {
+    return words_about(topic).starts_with(std::string(paper) + ", line by line:\n\n- Period");
+  };
+  EXPECT_TRUE(begins_with("letting agents' statements", "Letting agent's statement"));
+  EXPECT_TRUE(begins_with("consolidated tax voucher", "Tax pack of an investment manager or platform"));
+  EXPECT_TRUE(begins_with("p60", "P60 and P45"));
+  EXPECT_NE(words_about("p60").find("\n\nP60 of a pension, line by line:\n"), std::string::npos);
+  EXPECT_TRUE(words_about("P60 tax code").starts_with("- `"));
+  EXPECT_TRUE(words_about("state pension").starts_with("- `state_pension`"));
 }
 
 // Else the nearest word would be taken for it, and it would be taxed.

@@ -29,7 +29,7 @@ int first_current_year() {
   return GetMaxTaxYear() - 1;
 }
 
-// The words of one part, either the current ones or the others; or what a paper's boxes are called.
+// The words of one part, either the current ones or the others; or what stands on a paper.
 struct PageTable {
   std::string subject, heading, meaning;
   bool is_bygone = false;
@@ -87,8 +87,9 @@ std::vector<PageTable> page_tables() {
   std::vector<PageTable> tables;
   for (const WordSubject& subject : word_table().subjects) {
     for (const Paper& paper : subject.papers) {
-      PageTable table{subject.name, paper.name, "", false, "| on the paper | in the file |\n|---|---|\n"};
-      for (const auto& [box, words] : paper.boxes) table.rows.push_back("| " + box + " | " + words + " |\n");
+      PageTable table{subject.name, paper.name, "*Also: " + paper.also + "*", false,
+                      "| on the paper | in the file |\n|---|---|\n"};
+      for (const auto& [line, words] : paper.lines) table.rows.push_back("| " + line + " | " + words + " |\n");
       tables.push_back(std::move(table));
     }
     add_tables(subject.of_client, {subject.name, "Under `client`", ""}, "`client`, ", tables);
@@ -107,11 +108,18 @@ std::string bygone_heading() {
   return "Words of the years before " + std::to_string(first_current_year());
 }
 
+std::string list_of_papers() {
+  std::string text;
+  for (const WordSubject& subject : word_table().subjects) {
+    for (const Paper& paper : subject.papers) text += "- " + link_to(paper.name) + "\n";
+  }
+  return text + "\n";
+}
+
 std::string table_of_contents() {
   std::string text = "| subject | its words |\n|---|---|\n";
   for (const WordSubject& subject : word_table().subjects) {
     std::vector<std::string> entries;
-    for (const Paper& paper : subject.papers) entries.push_back(link_to(paper.name));
     for (const auto* words : {&subject.of_client, &subject.of_year}) {
       for (const Word& word : *words) {
         if (is_of_bygone_years(word) || std::ranges::count(entries, quoted_word(word)) > 0) continue;
@@ -164,7 +172,14 @@ std::string other_names_chapter() {
   return text + "\n";
 }
 
-constexpr const char* kHead = R"(# The words of client files
+constexpr const char* kPapers = R"(# The words of client files
+
+Look for the paper first. These have a table that goes through them line by line, and `quayvoxr import --words "dividend voucher"` prints it:
+
+)";
+
+constexpr const char* kHead =
+    R"(What no table has is among the words: the page has what people call each, such as "mileage", and `quayvoxr import --words mileage` tells the likeliest first. Without a topic it makes this page.
 
 A client file has what lasts under `client`, and what belongs to a tax year under that year in `years`. The [guide](guide.md) shows whole files. A heading such as "`employments`, `cars`" tells where words stand: in `cars`, within an entry of `employments`.
 
@@ -174,8 +189,6 @@ A client file has what lasts under `client`, and what belongs to a tax year unde
 - A country is said by its name or by its code of three letters: "France" or "FRA". "ZZZ" stands for several countries.
 - In the length of a text, letters with accents and of other alphabets count two or three times.
 - Relief that is carried back (gifts, investments, pension payments) is entered in the year before by the import, unless that year has it already. That also holds when the earlier year is imported again on its own. When the later year comes on its own, the import tells you what to change in the earlier.
-
-Look for what your papers say, such as "mileage": the page has what people call each word. `quayvoxr import --words mileage` searches it too, and then tells the likeliest words first. Without a topic it makes this page.
 
 )";
 
@@ -227,8 +240,8 @@ bool is_of_bygone_years(const Word& word) {
 
 std::string list_of_words() {
   const std::vector<PageTable> tables = page_tables();
-  const std::string page = kHead + table_of_contents() + chapters(tables, false) + other_names_chapter() + "# " +
-                           bygone_heading() + "\n\n" + chapters(tables, true);
+  const std::string page = kPapers + list_of_papers() + kHead + table_of_contents() + chapters(tables, false) +
+                           other_names_chapter() + "# " + bygone_heading() + "\n\n" + chapters(tables, true);
   return std::string(trim(page)) + "\n";
 }
 

@@ -328,6 +328,10 @@ std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found) {
   return found;
 }
 
+bool is_same_name(std::string_view a, std::string_view b) {
+  return std::ranges::is_permutation(stems(a), stems(b));
+}
+
 bool says_one_of(std::string_view text, const std::string& names) {
   const std::vector<std::string> said = stems(text), known = stems(names);
   return std::ranges::find_first_of(said, known) != said.end();

@@ -41,6 +41,9 @@ std::string advice_on(std::string_view text, const std::vector<FoundWord>& found
 // The same words, but none of a benefit in kind counts as called exactly that: it is one only if the P11D has it.
 std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found);
 
+// But for endings, hyphens and the order of words.
+bool is_same_name(std::string_view a, std::string_view b);
+
 bool says_one_of(std::string_view text, const std::string& names);
 
 // Typed with a letter or two wrong, missing or too many.

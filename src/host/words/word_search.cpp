@@ -9,6 +9,7 @@
 #include "host/words/countries.h"
 #include "host/words/word_list.h"
 #include "host/words/word_names.h"
+#include "platform/text/text.h"
 
 namespace quay {
 namespace {
@@ -84,6 +85,21 @@ std::string own_words(const Word& part) {
   return text;
 }
 
+// The tables of the papers that are called so. A paper's lines can't be looked up one by one: only the table tells
+// which of them repeat others.
+std::string papers_called(const std::string& topic) {
+  const auto is_topic = [&](const std::string& name) { return is_same_name(name, topic); };
+  std::string text;
+  for (const WordSubject& subject : word_table().subjects) {
+    for (const Paper& paper : subject.papers) {
+      if (!is_topic(paper.name) && std::ranges::none_of(split(paper.also, ','), is_topic)) continue;
+      text += (text.empty() ? "" : "\n") + paper.name + ", line by line:\n\n";
+      for (const auto& [line, words] : paper.lines) text += "- " + line + ": " + words + "\n";
+    }
+  }
+  return text;
+}
+
 }  // namespace
 
 std::string words_about(const std::string& topic) {
@@ -91,7 +107,8 @@ std::string words_about(const std::string& topic) {
   constexpr double kLikely = 0.35, kLikelyInPart = 0.6;
   std::vector<FoundWord> found = words_called(topic, Said::Topic);
   const std::string advice = advice_on(topic, but_for_benefits(found), false);
-  const std::string first = about_country(topic) + (advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n");
+  const std::string first =
+      papers_called(topic) + about_country(topic) + (advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n");
   std::ranges::stable_sort(found, std::greater(), usefulness);
   const std::vector<SearchLine> lines = search_lines(found);
   const bool has_all = std::ranges::any_of(lines, &SearchLine::has_all);

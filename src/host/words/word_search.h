@@ -4,8 +4,9 @@
 
 namespace quay {
 
-// The words that somebody may mean who searches for a topic: a line each, the likeliest first, and below them the words
-// of the first if it has some of its own. Empty when nothing is like the topic.
+// The table of a paper that is called so, and the words that somebody may mean who searches for a topic: a line each,
+// the likeliest first, and below them the words of the first if it has some of its own. Empty when nothing is like the
+// topic.
 std::string words_about(const std::string& topic);
 
 }  // namespace quay

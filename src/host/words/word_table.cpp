@@ -156,9 +156,9 @@ WordSubject subject_from(const Json& file) {
     }
   }
   if (!file.contains("papers")) return subject;
-  for (const auto& [name, boxes] : file.at("papers").items()) {
-    Paper& paper = subject.papers.emplace_back(Paper{name, {}});
-    for (const auto& [box, words] : boxes.items()) paper.boxes.emplace_back(box, words.get<std::string>());
+  for (const auto& [name, row] : file.at("papers").items()) {
+    Paper& paper = subject.papers.emplace_back(Paper{name, row.at("also").get<std::string>(), {}});
+    for (const auto& [line, words] : row.at("lines").items()) paper.lines.emplace_back(line, words.get<std::string>());
   }
   return subject;
 }

@@ -82,10 +82,11 @@ struct ListedRecord {
   nlohmann::json key;
 };
 
-// A form that clients bring: for each of its boxes, the words that take it.
+// What clients bring: for each of its lines, the words that take it, or that it is left out.
 struct Paper {
   std::string name;
-  std::vector<std::pair<std::string, std::string>> boxes;
+  std::string also;  // what else people call it, with commas between
+  std::vector<std::pair<std::string, std::string>> lines;
 };
 
 // A file of the table.
