@@ -151,6 +151,22 @@ void warn_of_lasting_words(const JsonValue& before, const JsonValue& now, const 
   }
 }
 
+// Who left the course in the year before, and copies that year.
+void warn_of_begun_loans(const JsonValue& before, const JsonValue& now) {
+  for (const char* loan : {"student_loan", "postgraduate_loan"}) {
+    const JsonValue *had = before.member(loan), *has = now.member(loan);
+    if (!had || !has || says_something(*had) || says_something(*has)) continue;
+    const std::string deducted = std::string(loan) + "_deducted";
+    const auto is_repaid = [&](const JsonValue& job) { return amount_in(&job, deducted); };
+    if (std::ranges::none_of(entries_of(now, "employments"), is_repaid) && !amount_in(now.member("minister"), deducted))
+      continue;
+    warn(
+        strprintf("%d says by \"%s\" that none is repaid, as %d does, but repayments were taken from the pay. Change "
+                  "it if the course ended before this tax year and the loan isn't paid off; else enter a \"%s\" of 0.",
+                  current_client().tax_year, loan, current_client().tax_year - 1, deducted.c_str()));
+  }
+}
+
 // The tax rules charge it only on a small profit, and up to the most of Class 1.
 bool would_pay_voluntary_class_2() {
   const TaxBox *most = computed_box("most of class 1 and 2"), *class_1 = computed_box("class 1 at the main rate");
@@ -560,6 +576,7 @@ void warn_of_what_the_year_before_had(const std::optional<SpousesYear>& spouse) 
   warn_of_unequal_payments(*now);
   if (!before) return;
   warn_of_lasting_words(*before, *now, spouse);
+  warn_of_begun_loans(*before, *now);
   warn_of_voluntary_class_2(*before, *now);
   warn_of_missing_income(*before, *now);
   warn_of_lettings(*before, *now);

@@ -1,6 +1,7 @@
 #include "records/fields/student_loan.h"
 
 #include "engine/client/current_client.h"
+#include "engine/client/told_of_year.h"
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "prepare/year_sources.h"
@@ -45,8 +46,9 @@ void find_loans(int tax_year) {
   if (tax_year < kFirstYearOfPostgraduateLoans) return;
   PersonalTax::Data::MiscPostgraduateLoanDA loan(current_client().int_ref(), tax_year);
   const bool has_loan = loan.Read() && loan.get_Data().get_Applied();
-  set_flag(figures.NicFigures[NicFigure::kHasPostgraduateLoan],
-           has_loan || data_figure(Datum::kPostgraduateLoanTakenByEmployers) > 0);
+  set_flag(
+      figures.NicFigures[NicFigure::kHasPostgraduateLoan],
+      has_loan || (data_figure(Datum::kPostgraduateLoanTakenByEmployers) > 0 && !told_of_year("postgraduate_loan")));
   deducted_from_earnings();
 }
 
@@ -77,7 +79,7 @@ bool find_loan_plan(const Worksheet& sheet) {
   TaxData& figures = tax_data();
   const double deducted = figures.EmploymentRecordCopy.amount(employment_page::kStudentLoanDeducted) +
                           figures.NicFigures[NicFigure::kStudentLoanDeducted];
-  if (!loan && deducted > 0) {
+  if (!loan && deducted > 0 && !told_of_year("student_loan")) {
     warn_about_return(
         "Student loan repayments were deducted from the pay, but this year has no \"student_loan\": what is left to "
         "repay isn't worked out.");

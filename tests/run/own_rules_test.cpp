@@ -57,6 +57,10 @@ TEST(OwnRules, FindTheTaxOverSeveralPasses) {
        R"("residence": { "uk_resident": false, "claims_personal_allowance": true }, "student_loan": "plan_2",
           "postgraduate_loan": true, "uk_properties": { "address": "A", "rent": 40000 })",
        5486},
+      {"loans that were paid off in the year", 2025,
+       R"("student_loan": "none", "postgraduate_loan": false, "employments": { "employer": "Harbour Tools", "pay": 40000,
+          "tax_deducted": 5486, "student_loan_deducted": 300, "postgraduate_loan_deducted": 400 })",
+       0},
       // 8,460 without an allowance, and the charge
       {"income left abroad for seven years", 2025,
        R"("residence": { "uk_resident": true, "claims_remittance_basis": true, "resident_7_of_9_years": true },

@@ -14,15 +14,35 @@ namespace {
 constexpr int kFirstYearOfTaxedShares = 1999;  // by the payroll, whatever the scheme: FA 1998 s67 to s69
 
 // The threshold is that of each employment, as the payroll takes it.
-void warn_of_loan(FileWarnings& warnings, const JsonValue& year, const std::string& loan, const char* deducted) {
+void warn_of_loan(FileWarnings& warnings, const JsonValue& year, const std::string& loan, const std::string& word,
+                  const char* none) {
   const auto threshold = GetRates(std::stoi(year.name)).find_figure("student_loans." + loan + "_threshold");
   if (!threshold) return;
-  for (const JsonValue& job : entries_of(year, "employments")) {
+  const auto jobs = entries_of(year, "employments");
+  const std::string deducted = word + "_deducted";
+  const bool pays_by_payroll =
+      std::ranges::any_of(jobs, [&](const JsonValue& job) { return amount_in(&job, deducted); });
+  for (const JsonValue& job : jobs) {
     if (job.member(deducted) || says_yes(&job, "part_time_teacher")) continue;
-    if (!is_above(pounds_in(job, "pay"), *threshold)) continue;
+    if (!is_above(pounds_in(job, "pay"), pays_by_payroll ? 0 : *threshold)) continue;
     warnings.add(
-        job, "on such pay the payroll takes repayments of the client's loan, but all are billed with the tax. Say \"" +
-                 std::string(deducted) + "\", from the P60 or the payslips, if only 0");
+        job, "the payroll may have taken repayments of the client's loan, but all are billed with the tax. Say \"" +
+                 deducted +
+                 "\", from the P60 or the payslips, if only 0. If the course ended in this tax year, say \"" + word +
+                 "\": " + none + ", and enter the loan only from the next year on");
+  }
+}
+
+// The benefit is that of the average: ITEPA 2003 s182.
+void warn_of_half_a_loan(FileWarnings& warnings, const JsonValue& loan) {
+  const bool had = amount_in(&loan, "balance_at_start"), has = amount_in(&loan, "balance_at_end");
+  if (had && !has) {
+    warnings.add(*loan.member("balance_at_end"),
+                 "is 0, which halves the benefit. Enter what was owed just before the loan was repaid, and that day as "
+                 "\"ended\"");
+  } else if (has && !had) {
+    warnings.add(*loan.member("balance_at_start"),
+                 "is 0, which halves the benefit. Enter what was first lent, and that day as \"started\"");
   }
 }
 
@@ -90,13 +110,14 @@ void warn_of_vehicle_of_earlier_year(FileWarnings& warnings, const JsonValue& ve
 void warn_of_pay(FileWarnings& warnings, const JsonValue& year) {
   if (const std::string plan = text_in(year, "student_loan"); !plan.empty() && plan != "none") {
     const bool is_plan_1 = plan == "plan_4" && std::stoi(year.name) < kFirstYearOfLoanPlan4;
-    warn_of_loan(warnings, year, is_plan_1 ? "plan_1" : plan, "student_loan_deducted");
+    warn_of_loan(warnings, year, is_plan_1 ? "plan_1" : plan, "student_loan", "\"none\"");
   }
-  if (says_yes(&year, "postgraduate_loan")) warn_of_loan(warnings, year, "postgraduate", "postgraduate_loan_deducted");
+  if (says_yes(&year, "postgraduate_loan")) warn_of_loan(warnings, year, "postgraduate", "postgraduate_loan", "false");
   warn_of_shares(warnings, year);
   warn_of_employers_schemes(warnings, year);
   for (const JsonValue& job : entries_of(year, "employments")) {
     warn_of_payrolled_benefits(warnings, job);
+    for (const JsonValue& loan : entries_of(job, "loans")) warn_of_half_a_loan(warnings, loan);
     for (const JsonValue& car : entries_of(job, "cars")) warn_of_diesel(warnings, car);
     for (const char* list : {"cars", "vans"}) {
       for (const JsonValue& vehicle : entries_of(job, list)) {

@@ -383,6 +383,40 @@ TEST(WarningsEnd, OfCompanyVehicles) {
   });
 }
 
+TEST(WarningsEnd, OfLoans) {
+  const auto of_employer = [](int at_start, int at_end, const char* words = "") {
+    return Steps{client(year(2025, strprintf(R"("employments": {"employer": "B", "pay": 50000,
+        "loans": {"balance_at_start": %d, "balance_at_end": %d%s}})",
+                                             at_start, at_end, words)))};
+  };
+  const auto student = [](const char* loan, const char* of_old_job, int deducted = 780) {
+    return year(2025, strprintf(R"(%s, "employments": [{"employer": "B", "pay": 9000%s},
+        {"employer": "C", "pay": 27000, "student_loan_deducted": %d, "postgraduate_loan_deducted": %d}])",
+                                loan, of_old_job, deducted, deducted));
+  };
+  const auto after_course = [&](const char* before, const char* now, int deducted = 780) {
+    return Steps{client(year(2024, before) + ", " + student(now, "", deducted))};
+  };
+  const char *const plan = R"("student_loan": "plan_2")", *const no_plan = R"("student_loan": "none")",
+                    *const postgraduate = R"("postgraduate_loan": true)",
+                    *const not_postgraduate = R"("postgraduate_loan": false)";
+  const char *const taken = "employments 1: the payroll may have taken", *const copied =
+                                                                             "Change it if the course ended";
+  expect_to_end({
+      {"that day as \"ended\"", of_employer(50000, 0), of_employer(50000, 50000, R"(, "ended": "2024-10-05")")},
+      {"that day as \"started\"", of_employer(0, 50000), of_employer(50000, 50000, R"(, "started": "2024-10-06")")},
+      {taken, {client(student(plan, ""))}, {client(student(plan, R"(, "student_loan_deducted": 0)"))}},
+      {taken, {client(student(plan, ""))}, {client(student(plan, "", 0))}},
+      {taken, {client(student(plan, ""))}, {client(student(no_plan, ""))}},
+      {taken, {client(student(postgraduate, ""))}, {client(student(not_postgraduate, ""))}},
+      {"this year has no \"student_loan\"", {client(student(postgraduate, ""))}, {client(student(no_plan, ""))}},
+      {copied, after_course(no_plan, no_plan), after_course(no_plan, plan)},
+      {copied, after_course(no_plan, no_plan), after_course(no_plan, no_plan, 0)},
+      {copied, after_course(no_plan, no_plan), after_course(plan, no_plan)},
+      {copied, after_course(not_postgraduate, not_postgraduate), after_course(not_postgraduate, postgraduate)},
+  });
+}
+
 // 2024 asked for 2,000 each, which were paid, and after its amendment for 3,000.
 TEST(WarningsEnd, OfPaymentsOnAccount) {
   const auto amended = [](const char* paid) {
