@@ -23,7 +23,7 @@ stand under "client".
         "disposals": [ { "asset": "Quay plc", "kind": "listed_shares", "date": "2025-01-20",
             "proceeds": 15000, "cost": 9000 } ] } } }
 
---words lists everything that it can say, or what it can say of a topic:
+--words lists everything that it can say, goes through a paper line by line, or tells what it can say of a topic:
 
   quayvoxr import --words P11D
   quayvoxr import --words company car)";
