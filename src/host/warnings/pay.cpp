@@ -13,7 +13,7 @@ namespace {
 
 constexpr int kFirstYearOfTaxedShares = 1999;  // by the payroll, whatever the scheme: FA 1998 s67 to s69
 
-// The threshold is that of each employment, as the payroll takes it.
+// The threshold is that of each employment, as the payroll takes it: a job of a few months passes it with less pay.
 void warn_of_loan(FileWarnings& warnings, const JsonValue& year, const std::string& loan, const std::string& word,
                   const char* none) {
   const auto threshold = GetRates(std::stoi(year.name)).find_figure("student_loans." + loan + "_threshold");
