@@ -16,16 +16,16 @@ namespace {
 
 using TaxpayerStatusData = PersonalTax::Data::TaxpayerStatusRateOfIncomeTaxData;
 
+constexpr int kFirstYearOfWelshRates = 2020;
+
 std::optional<int> stored_taxpayer_status(const PMCO_INT_REF& client, int tax_year) {
   PersonalTax::Data::TaxpayerStatusRateOfIncomeTaxDA access(client, tax_year);
   return access.Read() ? std::optional<int>(access.get_Data().get_TaxpayerStatus()) : std::nullopt;
 }
 
-bool has_scottish_postcode(const PMCO_INT_REF& client) {
-  constexpr std::string_view kAreas[] = {"AB", "DD", "DG", "EH", "FK", "G",  "HS", "IV",
-                                         "KA", "KW", "KY", "ML", "PA", "PH", "TD", "ZE"};
+bool has_postcode_in(const PMCO_INT_REF& client, std::initializer_list<std::string_view> areas) {
   const std::string postcode = upper_case(trim(read_contact(client).value_or(ContactRecord()).address.postcode));
-  return std::ranges::count(kAreas, postcode.substr(0, postcode.find_first_of("0123456789"))) > 0;
+  return std::ranges::count(areas, postcode.substr(0, postcode.find_first_of("0123456789"))) > 0;
 }
 
 // Empty when nothing does.
@@ -37,7 +37,9 @@ std::string what_points_to_other_rates(const PMCO_INT_REF& client, int tax_year)
     if (status == TaxpayerStatusData::kWelsh) return strprintf("was a Welsh taxpayer in %d", *year);
     if (status) break;
   }
-  return has_scottish_postcode(client) ? "has a Scottish postcode" : "";
+  const bool is_in_scotland = has_postcode_in(
+      client, {"AB", "DD", "DG", "EH", "FK", "G", "HS", "IV", "KA", "KW", "KY", "ML", "PA", "PH", "TD", "ZE"});
+  return is_in_scotland ? "has a Scottish postcode" : "";
 }
 
 }  // namespace
@@ -52,7 +54,12 @@ void ensure_taxpayer_status(const PMCO_INT_REF& client, int tax_year) {
 void warn_of_missing_taxpayer_status(const PMCO_INT_REF& client, int tax_year) {
   if (tax_year < kFirstYearOfScottishRates || stored_taxpayer_status(client, tax_year)) return;
   const std::string reason = what_points_to_other_rates(client, tax_year);
-  if (reason.empty()) return;
+  if (reason.empty()) {
+    if (tax_year < kFirstYearOfWelshRates || !has_postcode_in(client, {"CF", "LD", "LL", "NP", "SA"})) return;
+    return warn_about_return(
+        "The client has a Welsh postcode, but this year has no \"taxpayer_status\": the return says that the client is "
+        "no Welsh taxpayer. Enter it; \"other\" if that is right.");
+  }
   warn_about_return(
       "The client " + reason +
       ", but this year has no \"taxpayer_status\": it is taxed at the rates of England and Northern Ireland. Enter it; "

@@ -129,14 +129,20 @@ void share_allowance(const McaMarriage& couple, const std::optional<MCATransferD
   }
 }
 
-// It is the one with the higher income (ITA 2007 s46), and a run knows the income of only one.
+// The husband (ITA 2007 s45), and in marriages since civil partnerships began the one with the higher income (s46): a
+// run knows the income of only one.
 void ask_who_claims(const McaMarriage& couple, const std::optional<MCATransferData>& transfer) {
-  const bool was_said = transfer && (transfer->get_Allocation() != 0 || !is_zero(transfer->get_SurplusMCA()));
-  if (was_said || couple.marriage.marriage.get_DateMarried() < kFirstDayOfCivilPartnerships) return;
-  warn_about_return(std::string("The married couple's allowance is that of the partner with the higher income, and ") +
+  const bool is_husbands = couple.marriage.marriage.get_DateMarried() < kFirstDayOfCivilPartnerships;
+  const bool was_said = is_husbands
+                            ? current_client().client.gender != 0 || couple.marriage.spouse.gender != 0
+                            : transfer && (transfer->get_Allocation() != 0 || !is_zero(transfer->get_SurplusMCA()));
+  if (was_said) return;
+  warn_about_return(std::string("The married couple's allowance is that of the ") +
+                    (is_husbands ? "husband" : "partner with the higher income") + ", and " +
                     (is_receiving_partner(couple, transfer) ? "the client has none here" : "the client has it here") +
-                    ". Enter \"married_couples_allowance_given\" if that is the client, else "
-                    "\"married_couples_allowance_received\", be it \"none\".");
+                    (is_husbands ? ". Enter \"sex\"."
+                                 : ". Enter \"married_couples_allowance_given\" if that is the client, else "
+                                   "\"married_couples_allowance_received\", be it \"none\"."));
 }
 
 void transfer_allowances(const SPOUSE_DATA& couple, const MCATransferData& transfer, bool of_couples_allowance,

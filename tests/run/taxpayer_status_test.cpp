@@ -16,6 +16,8 @@ TEST(TaxpayerStatus, AYearThatOughtToSayItIsWarnedOf) {
       {"YO21 1AA", "", "", ""},
       {"GU1 1AA", "", "", ""},
       {"G1 1AA", "", "", "has a Scottish postcode"},
+      {"CF10 1AA", "", "", "has a Welsh postcode"},
+      {"CF10 1AA", "", "welsh", ""},
       {"EH1 1AA", "", "other", ""},
       {"EH1 1AA", "", "scottish", ""},
       {"YO21 1AA", "scottish", "", "was a Scottish taxpayer in 2023"},

@@ -261,8 +261,9 @@ TEST(WarningsEnd, OfSavingsAfterTax) {
 }
 
 TEST(WarningsEnd, OfResidenceAndForeignTax) {
-  const auto in_berwick = [](const char* words) {
-    return Steps{client(year(2025, words), R"(, "address": {"line_1": "1 Quay", "postcode": "TD15 1AA"})")};
+  const auto living_in = [](const char* postcode, const char* words) {
+    return Steps{
+        client(year(2025, words), strprintf(R"(, "address": {"line_1": "1 Quay", "postcode": "%s"})", postcode))};
   };
   const auto taxed_abroad = [](const char* list, int tax) {
     return Steps{client(year(2025, strprintf(R"("%s": {"payer": "B", "country": "USA", "gross": 910,
@@ -273,7 +274,9 @@ TEST(WarningsEnd, OfResidenceAndForeignTax) {
     return Steps{client(year(2025, strprintf(R"("residence": {"uk_resident": false%s})", words)))};
   };
   expect_to_end({
-      {"\"other\" if they are right", in_berwick(""), in_berwick(R"("taxpayer_status": "other")")},
+      {"\"other\" if they are right", living_in("TD15 1AA", ""),
+       living_in("TD15 1AA", R"("taxpayer_status": "other")")},
+      {"\"other\" if that is right", living_in("LL11 1AA", ""), living_in("LL11 1AA", R"("taxpayer_status": "other")")},
       {"more than 15% of the income", taxed_abroad("foreign_dividends", 138), taxed_abroad("foreign_dividends", 137)},
       {"more than 15% of the income", taxed_abroad("foreign_interest", 138), taxed_abroad("foreign_interest", 137)},
       {"without the personal allowance", non_resident(""), non_resident(R"(, "claims_personal_allowance": false)")},
@@ -321,12 +324,19 @@ TEST(WarningsEnd, OfCouples) {
     return couple(year(2022, job(20000, account(800, R"(, "share": 50)"))), year(2022, job(pay_of_b, "")));
   };
   const char *const no_account = "doesn't have that account", *const scottish = R"(, "taxpayer_status": "scottish")";
+  const auto old_couple = [](const char* sex) {
+    return Steps{
+        client(year(2025, R"("state_pension": {"amount": 20000})"), strprintf(R"(, "date_of_birth": "1934-01-01"%s,
+        "marriage": {"spouse_surname": "Ames", "date": "1960-01-01"})",
+                                                                              sex))};
+  };
   // The file of B is the older one, and that of A tells of the marriage.
   const auto told_before_marriage = [&](const std::string& of_b) {
     return Steps{client(year(2025, job(9000, of_b)), "", "B"),
                  client(year(2025, job(60000, received)), R"(, "marriage": {"spouse": "B", "date": "2010-01-01"})")};
   };
   expect_to_end({
+      {"that of the husband", old_couple(""), old_couple(R"(, "sex": "male")")},
       {barred_for_a, told_before_marriage(""), told_before_marriage(none)},
       {barred_for_a, outgrown(received, given), outgrown(none, given)},
       {barred_for_a, outgrown(received, given), outgrown(received, none)},
