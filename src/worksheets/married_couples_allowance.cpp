@@ -133,10 +133,9 @@ void share_allowance(const McaMarriage& couple, const std::optional<MCATransferD
 // run knows the income of only one.
 void ask_who_claims(const McaMarriage& couple, const std::optional<MCATransferData>& transfer) {
   const bool is_husbands = couple.marriage.marriage.get_DateMarried() < kFirstDayOfCivilPartnerships;
-  const bool was_said = is_husbands
-                            ? current_client().client.gender != 0 || couple.marriage.spouse.gender != 0
-                            : transfer && (transfer->get_Allocation() != 0 || !is_zero(transfer->get_SurplusMCA()));
-  if (was_said) return;
+  const bool is_sex_known = current_client().client.gender != 0 || couple.marriage.spouse.gender != 0;
+  const bool was_said = transfer && (transfer->get_Allocation() != 0 || !is_zero(transfer->get_SurplusMCA()));
+  if (was_said || (is_husbands && is_sex_known)) return;
   warn_about_return(std::string("The married couple's allowance is that of the ") +
                     (is_husbands ? "husband" : "partner with the higher income") + ", and " +
                     (is_receiving_partner(couple, transfer) ? "the client has none here" : "the client has it here") +

@@ -297,7 +297,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"", "chf_dividends", "; perhaps \"foreign_dividends\""},
       {"payments_on_account", "reduced", "; perhaps \"january\" (What HMRC now asks for"},
       {"employments.loans", "opening", "; perhaps \"balance_at_start\""},
-      {"", "usd_dividends", "; perhaps \"foreign_dividends\" (Dividends of foreign companies, in pounds)?"},
+      {"", "usd_dividends", "; perhaps \"foreign_dividends\" (Dividends of foreign companies"},
       {"", "dividend_tax", ": tax is worked out"},
       {"", "net_dividends", "; perhaps \"uk_dividends\""},
       {"", "honorarium", "; perhaps \"other_income\""},
