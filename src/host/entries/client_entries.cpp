@@ -228,7 +228,7 @@ std::int32_t ClientEntries::next_number(const std::string& record) {
 bool ClientEntries::store_entry(const Word& word, const JsonValue& entry, EntryAround around) {
   if (entry.kind != JsonValue::Kind::Object) {
     mistakes_.add(entry, "must have words of its own in curly brackets, such as " +
-                             example_of_entry(word, entry, import_.tax_year));
+                             example_of_entry(word, entry, import_.tax_year) + " (" + word.short_meaning() + ")");
     return false;
   }
   EntryBeingRead records(word, entry, import_.tax_year);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/words/word_guesses.h"
+#include "host/words/word_names.h"
 
 namespace quay {
 namespace {
@@ -50,7 +50,7 @@ bool is_needed(const Word& word, const JsonValue& entry, int tax_year) {
 }
 
 std::string example_of_entry(const Word& part, const JsonValue& typed, int tax_year) {
-  const std::string advice = advice_at(part, "an amount");
+  const std::string advice = advice_at(part, "an amount", {});
   const JsonValue shown = advice.empty() ? typed : JsonValue();
   std::string example;
   const auto add = [&](const Word& word) {

@@ -6,9 +6,6 @@
 
 namespace quay {
 
-// What the table tells of a thing that is entered just there. Empty when it tells nothing.
-std::string advice_at(const Word& place, std::string_view thing);
-
 // How the refusal of a word that `part` doesn't have goes on: with the word that was probably meant, and where it
 // stands. `tax_year` is 0 for what lasts.
 std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year);

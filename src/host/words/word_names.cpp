@@ -33,6 +33,11 @@ std::string without_ending(std::string word) {
   return word;
 }
 
+bool is_digit(char letter) {
+  return std::isdigit(static_cast<unsigned char>(letter));
+}
+
+// "Plan2" is "plan 2", and beside a number each letter tells something, as in "class 1A".
 std::vector<std::string> stems(std::string_view text) {
   static constexpr std::string_view kEmptyWords[] = {"a",   "an",  "and",  "at",  "by", "for", "from",
                                                      "his", "her", "in",   "is",  "it", "my",  "of",
@@ -46,8 +51,14 @@ std::vector<std::string> stems(std::string_view text) {
     }
   }
   if (words.back().empty()) words.pop_back();
-  std::ranges::copy_if(words, std::back_inserter(telling),
-                       [](const std::string& word) { return std::ranges::count(kEmptyWords, word) == 0; });
+  for (const std::string& word : words) {
+    if (std::ranges::count(kEmptyWords, word) > 0) continue;
+    telling.emplace_back();
+    for (const char letter : word) {
+      if (!telling.back().empty() && is_digit(letter) != is_digit(telling.back().back())) telling.emplace_back();
+      telling.back() += letter;
+    }
+  }
   if (telling.empty()) telling = words;
   for (std::string& word : telling) word = without_ending(word);
   return telling;
@@ -91,8 +102,7 @@ class WordNames {
     for (auto& [first, expressions] : same_) {
       std::ranges::sort(expressions, std::greater(), [](const Same& same) { return same.said.size(); });
     }
-    turning_ = numbers_of(other_names().turning);
-    paid_ = numbers_of("paid");
+    untelling_ = numbers_of("paid, total");
     of_many_ = numbers_of(other_names().received);
     for (const auto& [word, others] : other_names().words) {
       const Stems name = numbers_of(word);
@@ -108,14 +118,44 @@ class WordNames {
     }
   }
 
-  std::vector<FoundWord> called(std::string_view text, Said said) const {
+  // "GrossPay" is "gross pay", but "eBay" is a name.
+  std::string with_spaces(std::string_view text) const {
+    std::string spaced;
+    for (const std::string& word : split(text, ' ')) {
+      const bool is_known = numbers_.contains(without_ending(lower_case(word)));
+      spaced += ' ';
+      for (const char letter : word) {
+        const bool begins_word =
+            std::isupper(static_cast<unsigned char>(letter)) && std::islower(static_cast<unsigned char>(spaced.back()));
+        if (begins_word && !is_known) spaced += ' ';
+        spaced += letter;
+      }
+    }
+    return spaced;
+  }
+
+  std::vector<std::string> meant_by(std::string_view text) const {
+    const std::vector<std::string> said = stems(text);
+    std::vector<std::string> meant;
+    for (std::size_t at = 0; at < said.size();) {
+      const Same* same = same_at(std::span(said).subspan(at));
+      if (same) {
+        meant.insert(meant.end(), same->meant.begin(), same->meant.end());
+        at += same->said.size();
+      } else {
+        meant.push_back(said[at++]);
+      }
+    }
+    return meant;
+  }
+
+  std::vector<FoundWord> called(std::string_view text) const {
     constexpr double kUnknown = 2;  // as little as "amount": what no name has is seldom the point
-    Stems asked, turning;
+    Stems asked;
     double unknown = 0;
     for (const std::string& stem : meant_by(text)) {
       const int number = number_of(stem);
-      if (said == Said::Name && has(turning_, number)) turning.push_back(number);
-      if (number < 0 || (said == Said::Name && uses_[number] == 0)) {
+      if (number < 0) {
         unknown += kUnknown;
       } else {
         asked.push_back(number);
@@ -124,9 +164,8 @@ class WordNames {
     asked = unique(asked);
     std::vector<FoundWord> found;
     for (const Known& known : known_) {
-      const FoundWord likely = compare(known, asked, unknown, said);
-      const bool turns = std::ranges::all_of(turning, [&](int stem) { return has(known.around, stem); });
-      if (likely.likeness > 0 && turns) found.push_back(likely);
+      const FoundWord likely = compare(known, asked, unknown);
+      if (likely.likeness > 0) found.push_back(likely);
     }
     return found;
   }
@@ -142,8 +181,8 @@ class WordNames {
   };
   struct Known {
     WordPlace place;
-    std::vector<Name> names;
-    Stems around;  // in any of its names, or of the parts around it
+    std::vector<Name> names, outer_names;  // its own, and those of the parts around it
+    Stems around;                          // in any of these
     Stems meaning;
   };
 
@@ -166,21 +205,6 @@ class WordNames {
     return same == known->second.end() ? nullptr : &*same;
   }
 
-  std::vector<std::string> meant_by(std::string_view text) const {
-    const std::vector<std::string> said = stems(text);
-    std::vector<std::string> meant;
-    for (std::size_t at = 0; at < said.size();) {
-      const Same* same = same_at(std::span(said).subspan(at));
-      if (same) {
-        meant.insert(meant.end(), same->meant.begin(), same->meant.end());
-        at += same->said.size();
-      } else {
-        meant.push_back(said[at++]);
-      }
-    }
-    return meant;
-  }
-
   Stems numbers_of(std::string_view text) {
     Stems numbers;
     for (const std::string& stem : meant_by(text)) {
@@ -200,14 +224,13 @@ class WordNames {
     return slip == numbers_.end() ? -1 : slip->second;
   }
 
-  void add(std::vector<const Word*> path, const Word& word, const Stems& around) {
+  void add(std::vector<const Word*> path, const Word& word, std::vector<Name> outer_names) {
     path.push_back(&word);
-    add_place({path, ""}, around);
-    for (const auto& [choice, stored] : word.choices.items()) add_place({path, choice}, around);
+    add_place({path, ""}, outer_names);
+    for (const auto& [choice, stored] : word.choices.items()) add_place({path, choice}, outer_names);
     if (!word.has_words()) return;
-    Stems further = around;
-    for (const Name& name : names_of({path, ""})) further.insert(further.end(), name.stems.begin(), name.stems.end());
-    for (const Word& inner : word.words) add(path, inner, unique(further));
+    std::ranges::copy(names_of({path, ""}), std::back_inserter(outer_names));
+    for (const Word& inner : word.words) add(path, inner, outer_names);
   }
 
   std::vector<Name> names_of(const WordPlace& place) {
@@ -221,11 +244,29 @@ class WordNames {
     return names;
   }
 
-  void add_place(const WordPlace& place, const Stems& around) {
-    Known known{place, names_of(place), around, place.choice.empty() ? numbers_of(place.word().meaning) : Stems{}};
-    for (const Name& name : known.names) known.around.insert(known.around.end(), name.stems.begin(), name.stems.end());
+  void add_place(const WordPlace& place, const std::vector<Name>& outer_names) {
+    Known known{
+        place, names_of(place), outer_names, {}, place.choice.empty() ? numbers_of(place.word().meaning) : Stems{}};
+    for (const auto* names : {&known.names, &known.outer_names}) {
+      for (const Name& name : *names) std::ranges::copy(name.stems, std::back_inserter(known.around));
+    }
     known.around = unique(known.around);
     known_.push_back(std::move(known));
+  }
+
+  // All that was said and tells something belongs to names that were said whole, and one of them is its own.
+  bool is_called(const Known& known, const Stems& asked, bool with_outer) const {
+    Stems told;
+    const auto add_said = [&](const std::vector<Name>& names) {
+      for (const Name& name : names) {
+        if (std::ranges::includes(asked, name.stems)) std::ranges::copy(name.stems, std::back_inserter(told));
+      }
+    };
+    add_said(known.names);
+    if (told.empty()) return false;
+    if (with_outer) add_said(known.outer_names);
+    return std::ranges::all_of(asked,
+                               [&](int stem) { return std::ranges::count(told, stem) > 0 || has(untelling_, stem); });
   }
 
   // What few words are called tells more than what many are.
@@ -234,13 +275,12 @@ class WordNames {
 
   // By the name that fits best. Its other names, and those of the parts around it, tell what else was meant; alone they
   // would find all that stands in a part.
-  FoundWord compare(const Known& known, const Stems& asked, double unknown, Said said) const {
-    const double kAround = said == Said::Name ? 0.4 : 0.7;
-    constexpr double kMeaning = 0.4, kOther = 0.97, kGeneral = 0.85, kWhole = 0.45, kTelling = 3;
-    FoundWord best{&known.place, 0, false, false, false};
+  FoundWord compare(const Known& known, const Stems& asked, double unknown) const {
+    constexpr double kAround = 0.7, kMeaning = 0.4, kOther = 0.97, kGeneral = 0.85, kWhole = 0.45, kTelling = 3;
+    FoundWord best{&known.place, 0, unknown == 0, false, false, false};
     for (const Name& name : known.names) {
       double all = unknown, in_name = 0, around = 0, in_meaning = 0, of_name = 0, telling = 0;
-      bool has_known = true;
+      bool has_all = unknown == 0;
       for (const int stem : asked) {
         const double worth = weight(stem);
         all += worth;
@@ -249,81 +289,106 @@ class WordNames {
           if (std::ranges::count(of_many_, stem) == 0) telling += worth;
         } else if (has(known.around, stem)) {
           around += kAround * worth;
-        } else if (said == Said::Topic && has(known.meaning, stem)) {
+        } else if (has(known.meaning, stem)) {
           in_meaning += kMeaning * worth;
         } else {
-          has_known = has_known && has(paid_, stem);
+          has_all = has_all && has(untelling_, stem);
         }
       }
       if (in_name + in_meaning == 0) continue;
       for (const int stem : name.stems) of_name += weight(stem);
       const double told = (in_name + around + in_meaning) / all, whole = in_name / of_name;
-      const bool has_all = has_known && unknown == 0;
-      if (said == Said::Name && !has_known && whole < 1) continue;  // "money earned" isn't money that was put in
-      const double fit = whole == 1 && said == Said::Name ? std::sqrt(told) : told * (1 - kWhole + kWhole * whole);
-      const double likeness = fit * (name.is_general ? kGeneral : (&name == &known.names.front() ? 1 : kOther));
+      const double likeness = told * (1 - kWhole + kWhole * whole) *
+                              (name.is_general ? kGeneral : (&name == &known.names.front() ? 1 : kOther));
       const bool is_source = whole == 1 && known.place.path.size() == 2 && known.place.word().has_words();
       const bool tells_little = name.is_general || (telling < kTelling && !is_source);
-      if (likeness > best.likeness) best = {&known.place, likeness, has_all, whole == 1, tells_little};
+      if (likeness > best.likeness) best = {&known.place, likeness, has_all, false, false, tells_little};
     }
+    best.is_called = unknown == 0 && is_called(known, asked, false);
+    best.is_called_with_parts = unknown == 0 && is_called(known, asked, true);
     return best;
   }
 
   std::map<std::string, std::vector<Same>> same_;  // by the first stem of what is said
   std::map<std::string, int> numbers_;             // of the stems
   std::vector<int> uses_;                          // how many places have it in a name
-  Stems turning_;                                  // such as "refund", which make another thing of one
-  Stems paid_;                                     // most amounts are
+  Stems untelling_;                                // most amounts are paid, or a total
   Stems of_many_;  // such as "date" and "gross", which tell nothing of what they belong to
   std::vector<Known> known_;
 };
 
+const WordNames& word_names() {
+  static const WordNames names;
+  return names;
+}
+
+// Of several things the longest counts. "Any fine" is also one for parking, unless there is a word for that.
+std::string advice_among(std::initializer_list<const Advices*> lists, std::string_view text, bool has_word) {
+  constexpr std::string_view kAny = "any ";
+  const std::vector<std::string> said = stems(word_names().with_spaces(text));
+  const auto is_said = [&](const std::string& stem) { return std::ranges::count(said, stem) > 0; };
+  std::size_t most = 0;
+  std::string best;
+  for (const Advices* list : lists) {
+    for (const auto& [advice, names] : *list) {
+      for (const std::string& listed : split(names, ',')) {
+        const std::string_view name = trim(listed);
+        const bool is_any = name.starts_with(kAny);
+        const std::vector<std::string> thing = stems(is_any ? name.substr(kAny.size()) : name);
+        const bool is_meant = (is_any && !has_word) || thing.size() == said.size();
+        if (!is_meant || thing.size() <= most || !std::ranges::all_of(thing, is_said)) continue;
+        most = thing.size();
+        best = advice;
+      }
+    }
+  }
+  return best;
+}
+
 }  // namespace
+
+std::string in_quotes(const std::string& name) {
+  return "\"" + name + "\"";
+}
+
+bool lowers_tax(const WordPlace& place) {
+  static const std::vector<std::string> names = split(other_names().lowers_tax, ',');
+  return std::ranges::any_of(place.path, [](const Word* word) {
+    return std::ranges::any_of(names, [&](const std::string& name) { return trim(name) == word->name; });
+  });
+}
 
 std::string other_names_of(const WordPlace& place) {
   const std::string own = own_names(place), general = general_names(place);
   return own + (own.empty() || general.empty() ? "" : ", ") + general;
 }
 
-std::vector<FoundWord> words_called(std::string_view text, Said said) {
-  static const WordNames names;
-  return names.called(text, said);
+std::vector<FoundWord> words_called(std::string_view text) {
+  return word_names().called(word_names().with_spaces(text));
+}
+
+std::string advice_at(const Word& place, std::string_view thing, const std::vector<FoundWord>& found) {
+  const bool has_word = std::ranges::any_of(found, [&](const FoundWord& word) {
+    const auto& path = word.place->path;
+    return word.is_called && (word.place->choice.empty() ? path.rbegin()[1] : path.back()) == &place;
+  });
+  return advice_among({&place.advice}, thing, has_word);
 }
 
 std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, bool may_be_expense) {
   constexpr double kExactly = 0.96;
-  constexpr std::string_view kAny = "any ";  // "any fine" is also one for parking
-  std::vector<FoundWord> known;              // "business miles" were once asked for of company cars
-  std::ranges::copy_if(found, std::back_inserter(known),
-                       [](const FoundWord& word) { return !is_of_bygone_years(word.place->word()); });
+  std::vector<FoundWord> known;  // "business miles" were once asked for of company cars
+  std::ranges::copy_if(found, std::back_inserter(known), [](const FoundWord& word) {
+    return word.is_called && !word.by_general && !is_of_bygone_years(word.place->word());
+  });
   if (std::ranges::any_of(known, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
-  const bool has_word = std::ranges::any_of(
-      known, [](const FoundWord& word) { return word.has_all && word.is_whole && !word.by_general; });
-  const std::vector<std::string> said = stems(text);
-  const auto is_said = [&](const std::string& stem) { return std::ranges::count(said, stem) > 0; };
-  std::size_t most = 0;
-  std::string best;
-  const auto look_in = [&](const std::map<std::string, std::string>& all) {
-    for (const auto& [advice, names] : all) {
-      for (const std::string& listed : split(names, ',')) {
-        const std::string_view name = trim(listed);
-        const bool is_any = name.starts_with(kAny);
-        const std::vector<std::string> thing = stems(is_any ? name.substr(kAny.size()) : name);
-        const bool is_meant = (is_any && !has_word) || 2 * thing.size() > said.size();
-        if (!is_meant || thing.size() <= most || !std::ranges::all_of(thing, is_said)) continue;
-        most = thing.size();
-        best = advice;
-      }
-    }
-  };
-  look_in(may_be_expense ? other_names().no_expenses : other_names().no_income);
-  look_in(other_names().advice);
-  return best;
+  return advice_among({may_be_expense ? &other_names().no_expenses : &other_names().no_income, &other_names().advice},
+                      text, !known.empty());
 }
 
 std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found) {
   for (FoundWord& word : found) {
-    if (word.place->path.rbegin()[1]->name == "benefits") word.likeness = 0;
+    if (word.place->path.rbegin()[1]->name == "benefits") word.is_called = false;
   }
   return found;
 }
@@ -333,7 +398,7 @@ bool is_same_name(std::string_view a, std::string_view b) {
 }
 
 bool says_one_of(std::string_view text, const std::string& names) {
-  const std::vector<std::string> said = stems(text), known = stems(names);
+  const std::vector<std::string> said = word_names().meant_by(text), known = stems(names);
   return std::ranges::find_first_of(said, known) != said.end();
 }
 

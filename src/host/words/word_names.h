@@ -19,20 +19,26 @@ struct WordPlace {
 
 struct FoundWord {
   const WordPlace* place;
-  double likeness;  // 1 when it is called exactly that
-  bool has_all;     // of what was said: in its names, those of the parts around it, or its meaning
-  bool is_whole;    // its whole name was said, and perhaps more
-  bool by_general;  // by a name that such words have wherever they stand
+  double likeness;            // 1 when it is called exactly that
+  bool has_all;               // of what was said: in its names, those of the parts around it, or its meaning
+  bool is_called;             // that: all that was said belongs to names of it that were said whole
+  bool is_called_with_parts;  // likewise, if the names of the parts around it count, too
+  bool by_general;            // by a name that such words have wherever they stand
 };
+
+std::string in_quotes(const std::string& name);
+
+bool lowers_tax(const WordPlace& place);
 
 // What else it is called, there or wherever it stands, with commas between.
 std::string other_names_of(const WordPlace& place);
 
 // The words of which some name is like what somebody said, in no order. The order of what is said doesn't matter, nor
-// do endings, hyphens, apostrophes and small mistakes of spelling. The meanings of words count for a topic, and little.
-// A name may say more than needed: "base salary" is a salary.
-enum class Said { Topic, Name };
-std::vector<FoundWord> words_called(std::string_view text, Said said);
+// do endings, hyphens, apostrophes and small mistakes of spelling. The meanings of words count, too, but little.
+std::vector<FoundWord> words_called(std::string_view text);
+
+// What the table tells of a thing that is entered just there, after the words of that place. Empty when nothing.
+std::string advice_at(const Word& place, std::string_view thing, const std::vector<FoundWord>& found);
 
 // What to do with something that no word takes, such as income that isn't taxed, or an expense that can't be deducted.
 // Empty when one of the words that were found is called exactly that, or when nothing is known of it.

@@ -61,19 +61,27 @@ SearchLine search_line(const FoundWord& found) {
           {heading_of(path.first(path.size() - 1))}};
 }
 
-std::vector<SearchLine> search_lines(const std::vector<FoundWord>& found) {
-  std::vector<SearchLine> lines;
-  for (const FoundWord& word : found) {
-    SearchLine line = search_line(word);
-    const auto same = std::ranges::find_if(
-        lines, [&](const SearchLine& other) { return other.word == line.word && other.what == line.what; });
-    if (same == lines.end()) {
-      lines.push_back(std::move(line));
-    } else if (std::ranges::count(same->places, line.places.front()) == 0) {
-      same->places.push_back(line.places.front());
-    }
+void add_line(std::vector<SearchLine>& lines, SearchLine line) {
+  const auto same = std::ranges::find_if(
+      lines, [&](const SearchLine& other) { return other.word == line.word && other.what == line.what; });
+  if (same == lines.end()) {
+    lines.push_back(std::move(line));
+  } else if (std::ranges::count(same->places, line.places.front()) == 0) {
+    same->places.push_back(line.places.front());
   }
-  return lines;
+}
+
+// What is told of the topic only where it is entered.
+void add_advice(const std::string& topic, const std::vector<FoundWord>& found, std::vector<const Word*> path,
+                std::vector<SearchLine>& lines) {
+  const Word& place = *path.back();
+  const std::string advice = advice_at(place, topic, found);
+  if (!advice.empty()) add_line(lines, {1, true, in_quotes(topic), advice, {heading_of(path)}});
+  path.push_back(nullptr);
+  for (const Word& word : place.words) {
+    path.back() = &word;
+    add_advice(topic, found, path, lines);
+  }
 }
 
 std::string own_words(const Word& part) {
@@ -104,13 +112,19 @@ std::string papers_called(const std::string& topic) {
 
 std::string words_about(const std::string& topic) {
   constexpr std::size_t kMostLines = 20;
-  constexpr double kLikely = 0.35, kLikelyInPart = 0.6;
-  std::vector<FoundWord> found = words_called(topic, Said::Topic);
+  constexpr double kLikely = 0.35, kLikelyInPart = 0.6, kLowering = 0.5;
+  std::vector<FoundWord> found = words_called(topic);
   const std::string advice = advice_on(topic, but_for_benefits(found), false);
-  const std::string first =
-      papers_called(topic) + about_country(topic) + (advice.empty() ? "" : "\"" + topic + "\": " + advice + ".\n");
+  std::string first =
+      papers_called(topic) + about_country(topic) + (advice.empty() ? "" : in_quotes(topic) + ": " + advice + ".\n");
+  std::vector<SearchLine> advised, lines;
+  for (const Word* root : {&word_table().client, &word_table().year}) add_advice(topic, found, {root}, advised);
+  for (const SearchLine& line : advised) first += line.text();
+  if (says_one_of(topic, other_names().received)) {
+    for (FoundWord& word : found) word.likeness *= lowers_tax(*word.place) ? kLowering : 1;
+  }
   std::ranges::stable_sort(found, std::greater(), usefulness);
-  const std::vector<SearchLine> lines = search_lines(found);
+  for (const FoundWord& word : found) add_line(lines, search_line(word));
   const bool has_all = std::ranges::any_of(lines, &SearchLine::has_all);
   if (found.empty() || (!first.empty() && !has_all)) return first;
   std::string text = first.empty() ? "" : first + "\n";

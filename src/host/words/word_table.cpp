@@ -78,7 +78,9 @@ Word word_from(const std::string& name, const Json& row) {
   word.form = row.value("form", "");
   word.is_rare = row.value("rare", false);
   word.probably = texts(row.value("probably", Json::array()));
-  word.advice = row.value("advice", word.advice);
+  word.advice_in_year = row.value("advice_in_year", Advices());
+  word.advice = row.value("advice", Advices());
+  word.advice.insert(word.advice_in_year.begin(), word.advice_in_year.end());
   word.choices = row.value("choices", Json::object());
   word.choices_also = row.value("choices_also", Json::object());
   for (const auto& [key, kind] : kKinds) {
@@ -163,6 +165,11 @@ WordSubject subject_from(const Json& file) {
   return subject;
 }
 
+void add_advice_in_year(const Word& part, Advices& of_year) {
+  of_year.insert(part.advice_in_year.begin(), part.advice_in_year.end());
+  for (const Word& word : part.words) add_advice_in_year(word, of_year);
+}
+
 WordTable read_table() {
   WordTable table;
   table.client = word_from("client", {{"part", "client"}});
@@ -176,6 +183,8 @@ WordTable read_table() {
       table.listed_records.push_back({name, row.at("layout").get<std::string>(), nlohmann::json(row.at("key"))});
     }
   }
+  table.year.advice = other_names().advice_in_year;
+  add_advice_in_year(Word(table.year), table.year.advice);
   return table;
 }
 
@@ -195,8 +204,8 @@ const WordTable& word_table() {
 const OtherNames& other_names() {
   static const OtherNames names = [] {
     const Json file = Json::parse(std::ifstream(program_data_directory() / "client-file" / kOtherNames));
-    return OtherNames{file.at("same"),        file.at("turning"),   file.at("received"),
-                      file.at("lowers_tax"),  file.at("words"),     file.at("choices"),
+    return OtherNames{file.at("same"),        file.at("received"),  file.at("lowers_tax"),
+                      file.at("words"),       file.at("choices"),   file.at("advice_in_year"),
                       file.at("no_expenses"), file.at("no_income"), file.at("advice")};
   }();
   return names;

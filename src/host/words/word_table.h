@@ -20,6 +20,8 @@ struct FieldPlace {
   std::string field;
 };
 
+using Advices = std::map<std::string, std::string>;  // what to do, and with which things
+
 struct Word {
   enum class Kind { Amount, Number, Percent, Date, Text, Country, Answer, Choice, Part, List };
   enum class When { Any, Past, InYear, InYearOrNext, ByYearEnd, SixYearsBefore };
@@ -53,8 +55,9 @@ struct Word {
   When when = When::Any;                // a date is, or a tax year
   std::string form;                     // of a text without its spaces and hyphens: 9 for a digit, A for a letter
 
-  std::vector<std::string> probably;          // the words or choices here of which an unknown expense is a part
-  std::map<std::string, std::string> advice;  // what to do with things that are entered here by mistake, and those
+  std::vector<std::string> probably;  // the words or choices here of which an unknown expense is a part
+  Advices advice;                     // on what is entered here by mistake
+  Advices advice_in_year;             // those of them that are told in the year itself, too
 
   // Of a part, or of each entry of a list.
   std::vector<std::string> records;  // that it fills, each below the one before
@@ -107,12 +110,11 @@ const WordTable& word_table();
 // data/client-file/other-names.json
 struct OtherNames {
   std::map<std::string, std::string> same;  // an expression, and those that mean the same in every name
-  std::string turning;                      // what makes another thing of one: "net pay" isn't `pay`
   std::string received;                     // what is never said of something that lowers the tax
   std::string lowers_tax;                   // words that do, or are told of expenses, with all that is in them
   std::map<std::string, std::string> words, choices;  // and what each is also called wherever it stands
-  // What to do with things that no word takes, and those things: among expenses, elsewhere, and in both.
-  std::map<std::string, std::string> no_expenses, no_income, advice;
+  Advices advice_in_year;
+  Advices no_expenses, no_income, advice;  // on things that no word takes: among expenses, elsewhere, and in both
 };
 const OtherNames& other_names();
 
