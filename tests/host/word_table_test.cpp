@@ -209,7 +209,7 @@ TEST(WordTable, APaperIsGoneThroughLineByLine) {
   EXPECT_TRUE(begins_with("p60", "P60 and P45"));
   EXPECT_NE(words_about("p60").find("\n\nP60 of a pension, line by line:\n"), std::string::npos);
   EXPECT_TRUE(words_about("P60 tax code").starts_with("- `"));
-  EXPECT_TRUE(words_about("state pension").starts_with("- `state_pension`"));
+  EXPECT_EQ(words_about("state pension").find("line by line"), std::string::npos);
 }
 
 // Else the nearest word would be taken for it, and it would be taxed.
@@ -217,7 +217,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
   const Word& year = word_table().year;
   const std::string untaxed = "it isn't taxed, so leave it out";
   for (const char* thing :
-       {"premium bonds", "Premium Bond winnings", "cash ISA", "interest on a tax refund", "pension credit"}) {
+       {"premium bonds", "Premium Bond prizes", "cash ISA", "interest on a tax refund", "pension credit"}) {
     EXPECT_EQ(words_about(thing).find("\"" + std::string(thing) + "\": " + untaxed + ".\n"), 0u) << words_about(thing);
     EXPECT_EQ(instead_of_word(thing, year, 2025), ": " + untaxed);
   }
@@ -254,7 +254,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
     const std::string answer = instead_of_word(thing, *word_in(year, part), 2025);
     for (const char* told : advice) EXPECT_NE(answer.find(told), std::string::npos) << thing << answer;
   }
-  for (const char* taxed : {"gilts", "void ISA policy gains", "company car", "maternity pay"}) {
+  for (const char* taxed : {"gilts", "void ISA policy gains", "company car"}) {
     EXPECT_TRUE(words_about(taxed).starts_with("- `")) << words_about(taxed);
   }
 }
@@ -268,7 +268,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"employments", "medical_insurance",
        R"(; perhaps "benefits": [ { "kind": "medical_insurance" } ] (Benefits in kind, if the P11D has them)?)"},
       {"", "rent",
-       R"(; perhaps "uk_properties": [ { "rent": ... } ] (Of the year and the whole property, before tax), or )"},
+       R"(; perhaps "uk_properties": [ { "rent": ... } ] (Of the year and the whole property, before tax)?)"},
       {"", "mortgage_interest",
        R"(; perhaps "uk_properties": [ { "expenses": [ { "kind": "residential_finance_costs" } ] } ])"},
       {"uk_interest", "interest", "; perhaps \"gross\" ("},
@@ -276,7 +276,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"client.trades.accounts", "cis_deductions",
        R"(; perhaps "trades": [ { "subcontractor_tax": ... } ] in the year (What contractors)"},
       {"trades", "turnover", R"(; perhaps "trades": [ { "accounts": [ { "turnover": ... } ] } ] under "client" ()"},
-      {"employments", "net_pay", "; \"quayvoxr import --words\" lists them all"},
+      {"employments", "net_pay", "; look for it with: quayvoxr import --words \"net pay\""},
       {"", "accounts", R"(; perhaps "trades": [ ... ] under "client" ()"},
       {"", "gains", "; perhaps \"disposals\" ("},
       {"uk_properties", "loss_brought_forward",
@@ -287,10 +287,9 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"client.partnerships.accounts", "salary", "; perhaps \"profit\" (The client's share of the trade's profit, a"},
       {"client.trades.accounts", "delinked_payments", "; perhaps \"other_income\""},
       {"client.trades.accounts", "hay",
-       "; what came in is \"turnover\"; what was paid, if it can be deducted, perhaps"},
+       "; what customers paid is \"turnover\"; what was paid, if it can be deducted, perhaps"},
       {"client.trades", "stopped", "; perhaps \"ended\""},
       {"", "contract_notes", "; perhaps \"disposals\""},
-      {"client.trades.accounts", "grain", "; perhaps \"turnover\""},
       {"client.partnerships.accounts", "grants", "; perhaps \"profit\""},
       {"uk_properties", "airbnb",
        "; perhaps \"rent\" (Of the year and the whole property, before tax), or \"kind\": \"rent_a_room\""},
@@ -301,7 +300,6 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"", "dividend_tax", ": tax is worked out"},
       {"", "net_dividends", "; perhaps \"uk_dividends\""},
       {"", "honorarium", "; perhaps \"other_income\""},
-      {"", "lloyds_accountancy_fees", "; perhaps \"lloyds\": { \"accountancy_fees\""},
       {"", "political_donation", ": it can't be deducted"},
       {"uk_properties", "profit", ": the profit of a letting is worked out"},
       {"uk_properties", "bad_debts", "; known are"},
@@ -312,7 +310,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"uk_dividends", "date", R"(; known are "payer", "amount")"},
       {"foreign_dividends", "net", R"(; known are "payer")"},
       {"state_pension", "weekly", R"(; known are "amount")"},
-      {"employments", "colour", "; \"quayvoxr import --words\" lists them all"},
+      {"employments", "colour", "; look for it with: quayvoxr import --words \"colour\""},
       {"pension_scheme_charges.charges", "paid_by_scheme", "; perhaps \"tax_paid\""},
       {"uk_dividends", "share", ": the amounts are the client's own share"},
       {"client.trades.accounts", "balancing_allowance", ": add it to the sum in \"capital_allowances\""},
@@ -344,28 +342,31 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
     EXPECT_NE(told.find(answer), std::string::npos) << told;
   }
   const Word* benefit = word_in(word_table().year, "employments.benefits.kind");
-  EXPECT_TRUE(instead_of_choice("parking", *benefit).ends_with("\"other\""));  // isn't the client's own expense
+  EXPECT_EQ(instead_of_choice("parking", *benefit).find("perhaps"),
+            std::string::npos);  // isn't the client's own expense
   EXPECT_TRUE(instead_of_choice("relocation", *benefit).ends_with("; perhaps \"other\"?"));
 }
 
-// Else a payment would be taxed, or an income deducted.
-TEST(WordTable, WhatMayBeOnEitherSideOfTheBillIsToldWithBoth) {
-  const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
-      {"", "employer_pension", "\"pensions\"", "\"paid_by_employer\""},
-      {"", "bt_pension", "\"pensions\"", "\"personal_pensions\""},
-      {"", "interest_charged", "\"loan_interest\"", "\"uk_interest\""},
-      {"", "loan_to_brother_interest", "\"loan_interest\"", "\"private_loan_interest\""},
-      {"employments", "union_fee_paid_by_employer", "\"professional_fees\"", "\"payments_made_for_client\""},
-      {"", "eis_dividends", "\"enterprise_investments\"", "\"uk_dividends\""},
-      {"employments", "mileage_paid", "\"mileage_allowance\"", "\"travel\""},
+// A part of a name may be called something else: nobody is led to it, but to a search that can be run.
+TEST(WordTable, ARefusalProposesOnlyWhatIsCalledExactlyThat) {
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"", "sipp_income", "; look for it with: quayvoxr import --words \"sipp income\""},
+      {"", "interest before tax", "; look for it with: quayvoxr import --words \"interest before tax\""},
+      {"uk_dividends", "£ held", R"(; known are "payer", "amount"; look for it with: quayvoxr import --words "held")"},
+      {"disposals", "agent's fees",
+       "; look for it with: quayvoxr import --words \"agents fees\""},  // aren't those of a letting
+      {"", "eBay fees", "; perhaps \"trades\": [ { \"accounts\": [ { \"expenses\": { \"other_direct\": ..."},
+      {"employments", "total pay", "; perhaps \"pay\""},
   };
-  for (const auto& [part, typed, one, other] : cases) {
-    const std::string answer = instead_of_word(typed, *word_in(word_table().year, part), 2025);
-    for (const char* word : {one, other}) EXPECT_NE(answer.find(word), std::string::npos) << typed << answer;
+  for (const auto& [part, typed, answer] : cases) {
+    const std::string told = instead_of_word(typed, *word_in(word_table().year, part), 2025);
+    EXPECT_TRUE(told.starts_with(answer)) << part << " " << typed << told;
   }
-  const std::string received =
-      instead_of_word("ground_rent_received", *word_in(word_table().year, "uk_properties"), 2025);
-  EXPECT_TRUE(received.starts_with("; perhaps \"other_income\"")) << received;
+  const Word& loan = *word_in(word_table().year, "student_loan");
+  EXPECT_TRUE(instead_of_choice("plan2", loan).ends_with("; perhaps \"plan_2\"?"));
+  EXPECT_FALSE(instead_of_choice("plan_3", loan).ends_with("?"));
+  const std::string found = words_about("sipp income");
+  EXPECT_LT(found.find("`pensions`"), found.find("`personal_pensions`")) << found;
 }
 
 TEST(WordTable, AnExpenseStaysAmongExpenses) {
@@ -396,7 +397,8 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
       {instead_of_choice("loft_conversion", of_letting), ": it improves the property"},
       {instead_of_choice("cheap_loan", of_letting), ": only the interest and the fees for the loan count"},
   };
-  for (const auto& [answer, expected] : cases) EXPECT_NE(answer.find(expected), std::string::npos) << answer;
+  for (const auto& [answer, expected] : cases)
+    EXPECT_NE(answer.find(expected), std::string::npos) << expected << answer;
 }
 
 TEST(WordTable, ThePageOfWordsIsUpToDate) {

@@ -258,11 +258,9 @@ std::string word_in_place_of_choice(const std::string& said, WordPath here) {
 // A search that can be run as it stands.
 std::string search_for(const std::string& said) {
   std::string topic;
-  for (const char letter : said) {
-    const bool is_telling = std::isalnum(static_cast<unsigned char>(letter));
-    if (is_telling || (!topic.empty() && topic.back() != ' ')) topic += is_telling ? letter : ' ';
-  }
-  topic = trim(topic);
+  for (const char letter : replace_all(said, "'", ""))
+    topic += std::isalnum(static_cast<unsigned char>(letter)) ? letter : ' ';
+  topic = trim(CollapseSpaces(topic));
   return "quayvoxr import --words" + (topic.empty() ? "" : " " + in_quotes(topic));
 }
 
