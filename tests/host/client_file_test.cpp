@@ -178,7 +178,7 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
        "life_policies: lacks \"ended\""},
       {ann(R"({ "2025": { "uk_interest": [ 5 ] } })"), R"(such as { "payer": "...", "gross": 5 })"},
       {ann(R"({ "2025": { "self_employment": {} } })"), R"(perhaps "trades": [ ... ] under "client")"},
-      {ann(R"({ "2025": { "colour": {} } })"), R"(--words" lists them all)"},
+      {ann(R"({ "2025": { "colour": {} } })"), R"(--words "colour")"},
       {ann(R"({ "2025": { "capital_gains": 5 } })"), R"(1250.50 }; what was sold are the year's "disposals")"},
       {ann(R"({ "2025": { "gift_aid": { "charity": "C", "amount": 5, "abroad": true } } })"),
        "until 2024: a gift to a charity abroad has no relief in this year"},
