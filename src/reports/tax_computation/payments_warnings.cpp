@@ -82,6 +82,16 @@ UnpaidPayments unpaid_payments() {
           is_positive(paid) || tells_what_was_paid(client.int_ref(), client.tax_year)};
 }
 
+// With the next payment on account, as the page has both in one sum.
+std::string really_due(const AmountsDue& amounts, double unpaid) {
+  const double for_year = amounts.balance.amount + unpaid, in_all = for_year + amounts.first_on_account.amount;
+  const std::string text = to_pay_or_get(for_year) + " for the year";
+  if (!is_positive(amounts.first_on_account) || !is_positive(in_all)) return text;
+  return text + strprintf(is_positive(for_year) ? ", and £%.2f in all by 31 January %d"
+                                                : ", but £%.2f is to pay in all by 31 January %d",
+                          in_all, current_client().tax_year + 1);
+}
+
 // Else it only lowers what is due in January.
 bool is_refund(const mm_buffer& balance, const AmountsDue& amounts) {
   return is_negative(balance + amounts.first_on_account);
@@ -91,12 +101,12 @@ void warn_of_unpaid_payments(const AmountsDue& amounts) {
   const CurrentClientContext& client = current_client();
   const auto [unpaid, is_told] = unpaid_payments();
   if (!is_positive(unpaid)) return;
-  const std::string really = to_pay_or_get(amounts.balance.amount + unpaid);
+  const std::string really = really_due(amounts, unpaid);
   if (is_told) {
-    warn_on_print(strprintf(
-        "£%.2f of the payments on account of %d isn't paid, though it comes off here. So %s for the year. What has "
-        "been paid since is entered as \"january_paid\" and \"july_paid\".",
-        unpaid, client.tax_year, really.c_str()));
+    warn_on_print(
+        strprintf("£%.2f of the payments on account of %d isn't paid, though it comes off here. So %s. What has "
+                  "been paid since is entered as \"january_paid\" and \"july_paid\".",
+                  unpaid, client.tax_year, really.c_str()));
   } else if (is_refund(amounts.balance, amounts)) {
     warn_on_print(
         strprintf("The refund is right only if the payments on account of %d, £%.2f, were paid. If not, %s. Enter "

@@ -512,6 +512,12 @@ TEST(YearBefore, PaymentsOnAccountMayBeUnpaidOrUnknown) {
       {pension_of(15070) + payments(R"(, "january_paid": 0, "july_paid": 0)"), "", "So £500.00 is to pay for the year"},
       {pension_of(15070) + payments(R"(, "january_paid": 2000, "july_paid": 500)"), "", "£2000.00 is to get back"},
       {pension_of(15070) + payments(""), "", "The refund is right only if"},
+      // The tax is 2,000, and 1,000 are on account of the next year.
+      {pension_of(22570) + payments(R"(, "january_paid": 1400)"), "",
+       "So £600.00 is to pay for the year, and £1600.00 in all by 31 January 2026."},
+      {pension_of(22570) + payments(R"(, "january_paid": 2000, "july_paid": 200)"), "",
+       "So £200.00 is to get back for the year, but £800.00 is to pay in all by 31 January 2026."},
+      {pension_of(22570) + payments(""), "", "If not, £2000.00 is to pay for the year, and £3000.00 in all by"},
       {pension_of(15070) + payments(R"(, "january_paid": 2000, "july_paid": 2000)"), "", ""},
       {pension_of(32570) + payments(""), "", ""},
       {pension_of(31570) + payments(""), "", ""},  // 200 less, and 1,900 on account of the next year
