@@ -119,7 +119,8 @@ std::optional<std::string> doubt_of_trading_allowance(const SoleTradeYear& year)
     has_expenses |= accounts.has_only_result ||
                     is_positive(accounts.direct_costs + accounts.total_expenses + accounts.capital_allowances);
   }
-  if (is_zero(given) || entered_basis_adjustment(year)) return std::nullopt;
+  const bool exceeds_alone = is_above(largest_trading_allowance(year), kMostTradingAllowance);  // has its own warning
+  if (is_zero(given) || exceeds_alone || entered_basis_adjustment(year)) return std::nullopt;
   const double adjustment = year.basis.transition_part ? 0 : year.figures.adjustment;
   if (has_expenses) {
     const std::string both =

@@ -357,4 +357,10 @@ bool has_weeks_of_class_2() {
   return is_positive(PersonalTax::Class2NicLogic::Get(client.client_id, settings, is_underwriter).GetAmountDue());
 }
 
+bool has_job_for_state_pension() {
+  const double least_pay = year_rates().figure("national_insurance.class1.annual.lower_earnings_limit");
+  return std::ranges::any_of(tax_data().GetStudentLoanEarnings(),
+                             [&](const EmploymentEarnings& job) { return !is_below(job.p60_earnings, least_pay); });
+}
+
 }  // namespace quay

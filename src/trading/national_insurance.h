@@ -169,5 +169,7 @@ class CalcClass2Nic {
 
 // For which the current client can pay Class 2, at least voluntarily.
 bool has_weeks_of_class_2();
+// One that gives the current client the whole year.
+bool has_job_for_state_pension();
 
 }  // namespace quay

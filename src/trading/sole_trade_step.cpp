@@ -117,24 +117,26 @@ struct AllTrades {
   double taxed = 0;  // the profit of those that don't claim it
 };
 
-void add_casual_earnings(AllTrades& all) {
+struct CasualEarnings {
+  double income = 0, expenses = 0;  // beside a trade's allowance the expenses are part of it
+};
+
+CasualEarnings casual_earnings() {
+  CasualEarnings all;
   for (const YearSource& source : read_year_sources(other_income_source::kRecord, other_income_entry::kRecord)) {
     if (source.record.integer(other_income_source::kKind) != other_income_source::kCasualEarnings) continue;
     all.income += source.total(other_income_entry::kGross).amount;
     all.expenses += source.total(other_income_entry::kDeductions).amount;
   }
+  return all;
 }
 
 // A profit below the limit for Class 2 earns none. Nor is one lost that a job earns.
 bool loses_year_of_state_pension(const PMCO_INT_REF& client, int tax_year, double deduction) {
   CalcClass4Nic class_4(client.id, tax_year);
   class_4.Reset();
-  const double least_pay = year_rates().figure("national_insurance.class1.annual.lower_earnings_limit"),
-               least_profit = year_rates().GetNICs()[kClass2ProfitsThreshold];
-  const bool has_job = std::ranges::any_of(tax_data().GetStudentLoanEarnings(), [&](const EmploymentEarnings& job) {
-    return !is_below(job.p60_earnings, least_pay);
-  });
-  if (has_job || class_4.ExceptionApplies(Class4NicPage::kAny)) return false;
+  const double least_profit = year_rates().GetNICs()[kClass2ProfitsThreshold];
+  if (has_job_for_state_pension() || class_4.ExceptionApplies(Class4NicPage::kAny)) return false;
   double profit = 0;
   for (const Trade& trade : trades_of(client)) {
     if (const auto year = year_of_business(trade, tax_year)) profit += year->result.trading_profit;
@@ -148,28 +150,37 @@ void warn_of_unclaimed_allowance(std::span<const SoleTradeYear> years) {
   for (const SoleTradeYear& year : years) {
     for (const TradeAccounts& accounts : year.periods_on_return()) {
       if (accounts.has_only_result || accounts.declines_trading_allowance) return;
-      const double income = accounts.turnover + accounts.other_income;
-      const double expenses =
-          accounts.direct_costs + accounts.total_expenses - accounts.disallowable + accounts.capital_allowances;
+      const double income = accounts.receipts();
+      const double expenses = accounts.costs();
       all.income += income;
       all.expenses += expenses;
-      all.claimed += accounts.trading_allowance.value_or(0);
+      all.claimed += accounts.allowance_used();
       if (!accounts.trading_allowance) all.taxed += income - expenses;
     }
   }
   if (!is_below(all.expenses, kMostTradingAllowance)) return;
-  add_casual_earnings(all);
+  const bool covers_trades = !is_above(all.income, all.claimed);
+  const CasualEarnings casual = casual_earnings();
+  all.income += casual.income;
+  (is_positive(all.claimed) ? all.claimed : all.expenses) += casual.expenses;
   if (!is_below(all.expenses, std::min(all.income, kMostTradingAllowance))) return;
   if (is_above(all.income, kMostTradingAllowance)) {
-    if (!is_below(all.claimed, kMostTradingAllowance)) return;
-    const bool loses_year = loses_year_of_state_pension(years.front().trade.client(), years.front().tax_year(),
-                                                        kMostTradingAllowance - all.expenses - all.claimed);
-    warn_about_return(strprintf(
-        "Exception: Client has trading expenses of less than £1,000 but has not claimed the trading income "
-        "allowance on all accounting periods.\nEnter up to £1,000 as \"trading_allowance\" in the accounts, in "
-        "place of the expenses, or 0 %s%s.",
-        loses_year ? "to keep the year of state pension that this profit earns" : "if it isn't wanted",
-        kPaymentsWithoutAllowance));
+    const double left = kMostTradingAllowance - all.claimed;
+    if (!is_positive(left)) return;
+    if (covers_trades) {
+      warn_about_return(strprintf(
+          "£%.0f of the trading allowance is left for the casual earnings: add it to their \"expenses\".", left));
+      return;
+    }
+    const bool loses_year =
+        loses_year_of_state_pension(years.front().trade.client(), years.front().tax_year(), left - all.expenses);
+    warn_about_return(
+        strprintf("Exception: Client has trading expenses of less than £1,000 but has not claimed the trading income "
+                  "allowance on all accounting periods.\nEnter up to £%s as \"trading_allowance\" in the accounts, in "
+                  "place of the expenses, or 0 %s%s.",
+                  is_positive(all.claimed) ? strprintf("%.0f more", left).c_str() : "1,000",
+                  loses_year ? "to keep the year of state pension that this profit earns" : "if it isn't wanted",
+                  kPaymentsWithoutAllowance));
   } else if (is_positive(all.taxed)) {
     warn_about_return(
         strprintf("Takings of up to £1,000 a year, of all trades together, are exempt, but these are taxed. Enter them "
@@ -180,17 +191,24 @@ void warn_of_unclaimed_allowance(std::span<const SoleTradeYear> years) {
 
 void check_trading_allowance(std::span<const SoleTradeYear> years) {
   warn_of_unclaimed_allowance(years);
-  double allowances = 0;
+  double allowances = 0, costs = 0;
+  bool is_declined = false;
   for (const SoleTradeYear& year : years) {
-    for (const TradeAccounts& accounts : year.periods_on_return()) allowances += accounts.trading_allowance.value_or(0);
+    allowances += largest_trading_allowance(year);
+    for (const TradeAccounts& accounts : year.periods_on_return()) {
+      costs += accounts.costs();
+      is_declined |= accounts.declines_trading_allowance;
+    }
   }
+  if (is_positive(allowances)) allowances += casual_earnings().expenses;
   if (is_above(allowances, kMostTradingAllowance)) {
     warn_about_return("Exception: Client has claimed trading income allowance that exceeds £1000. Please amend.");
   }
   if (claims_allowance_beside_expenses(years)) {
     warn_about_return(
-        "The trading allowance is claimed beside the expenses of another trade. Both are deducted here: take one of "
-        "them out.");
+        strprintf("The trading allowance is claimed beside the expenses of another trade. Both are deducted here: take "
+                  "the %s out.",
+                  is_declined || !is_below(costs, kMostTradingAllowance) ? "allowance" : "expenses"));
   }
 }
 

@@ -322,6 +322,14 @@ bool is_on_cash_basis(const SoleTradeYear& year) {
   return cash_is_usual != (details.integer(kOtherThanUsualBasis) != 0);
 }
 
+double largest_trading_allowance(const SoleTradeYear& year) {
+  double largest = 0;
+  for (const TradeAccounts& accounts : year.periods_on_return()) {
+    largest = std::max(largest, accounts.allowance_used());
+  }
+  return largest;
+}
+
 bool claims_allowance_beside_expenses(std::span<const SoleTradeYear> years) {
   bool has_allowance = false, has_expenses = false;
   for (const SoleTradeYear& year : years) {

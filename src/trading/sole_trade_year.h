@@ -67,6 +67,9 @@ double loss_against_earlier_years(const SoleTradeYear& year);
 // it, unless there are no others. Not for a year that lacks accounts.
 bool is_on_cash_basis(const SoleTradeYear& year);
 
+// That of one set of accounts on the return. Two sets that claim it share it by their days.
+double largest_trading_allowance(const SoleTradeYear& year);
+
 // The allowance takes the place of the expenses of all trades together: ITTOIA 2005 s783AI.
 bool claims_allowance_beside_expenses(std::span<const SoleTradeYear> years);
 

@@ -32,6 +32,9 @@ struct TradeAccounts : PeriodAccounts {
   // It was entered in place of turnover and expenses, and stands as the additions or the deductions.
   bool has_only_result = false;
 
+  double receipts() const { return turnover + other_income; }
+  double costs() const { return direct_costs + total_expenses - disallowable + capital_allowances; }
+  double allowance_used() const { return std::min(trading_allowance.value_or(0), receipts()); }
   double gross_profit() const { return turnover - direct_costs; }
   double net_profit() const { return gross_profit() + other_income - total_expenses; }
 };

@@ -309,12 +309,21 @@ std::vector<SoleTradeYear> trades_on(bool full_pages, PersonalTaxReturn& filler)
   return years;
 }
 
+// HMRC takes no more than one allowance on all pages. What two sets of accounts have above that, the year adds back.
+void share_allowance(TradeAccounts& earlier, const TradeAccounts& deciding) {
+  if (!earlier.trading_allowance) return;
+  const double left = kMostTradingAllowance - deciding.allowance_used();
+  earlier.trading_allowance = std::clamp(left, 0.0, *earlier.trading_allowance);
+}
+
 }  // namespace
 
 void FillSA103F(PersonalTaxReturn& filler) {
   for (const SoleTradeYear& year : trades_on(true, filler)) {
     for (std::size_t period = 0; period <= year.figures.deciding; ++period) {
-      const TradePage page(filler, year, year.periods[period], "SA103F");
+      TradeAccounts accounts = year.periods[period];
+      if (period < year.figures.deciding) share_allowance(accounts, year.periods[year.figures.deciding]);
+      const TradePage page(filler, year, accounts, "SA103F");
       page.write_full_accounts();
       const bool has_the_year = period == year.figures.deciding && !year.periods_excluded;
       has_the_year ? page.write_full_year() : page.write_as_counted_elsewhere();

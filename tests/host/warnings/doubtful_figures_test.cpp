@@ -113,6 +113,23 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
         "until": "2025-04-05", "turnover": 9000 %s}}])",
                      second);
   };
+  const std::string small_trade = R"(, "trades": [{"name": "A", "accounts": {"from": "2024-04-06",
+      "until": "2025-04-05", "turnover": 400, "trading_allowance": 1000}})";
+  const auto beside_small_trade = [&](const char* words) {
+    return small_trade + strprintf(R"(, {"name": "B", "accounts": {"from": "2024-04-06", "until": "2025-04-05",
+        "turnover": 30000 %s}}])",
+                                   words);
+  };
+  const auto earned_casually = [](int expenses) {
+    return strprintf(R"("other_income": {"source": "B", "kind": "casual_earnings", "amount": 9000, "expenses": %d})",
+                     expenses);
+  };
+  const auto two_halves = [](int first, int second) {
+    return strprintf(R"(, "trades": {"name": "A", "accounts": [
+        {"from": "2024-04-06", "until": "2024-09-30", "turnover": 15000, "trading_allowance": %d},
+        {"from": "2024-10-01", "until": "2025-04-05", "turnover": 15000, "trading_allowance": %d}]})",
+                     first, second);
+  };
   const auto sale = [](int gain) {
     return strprintf(R"("disposals": {"asset": "A", "kind": "other", "date": "2024-06-01", "proceeds": %d,
         "cost": 5000, "connection": "Sister"})",
@@ -343,9 +360,26 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
       {"beside the expenses of other lettings",
        {2025, two_lettings + R"(, "expenses": {"kind": "repairs", "amount": 500}})"},
        {2025, two_lettings + "}"}},
-      {"beside the expenses of another trade",
+      {"beside the expenses of another trade. Both are deducted here: take the allowance out",
        {2025, "", two_trades(R"(, "expenses": {"wages": 2000})")},
        {2025, "", two_trades("")}},
+      {"another trade. Both are deducted here: take the expenses out",
+       {2025, "", two_trades(R"(, "expenses": {"wages": 900})")},
+       {2025, "", two_trades(R"(, "expenses": {"wages": 1000})")}},
+      // A trade of 400 can take no more of the allowance.
+      {"Enter up to £600 more as \"trading_allowance\"",
+       {2025, "", beside_small_trade(R"(, "expenses": {"office": 300})")},
+       {2025, "", beside_small_trade(R"(, "trading_allowance": 600)")}},
+      {"£600 of the trading allowance is left for the casual earnings",
+       {2025, earned_casually(0), small_trade + "]"},
+       {2025, earned_casually(600), small_trade + "]"}},
+      {"exceeds £1000",
+       {2025, earned_casually(601), small_trade + "]"},
+       {2025, earned_casually(600), small_trade + "]"}},
+      {"exceeds £1000", {2025, "", two_halves(1001, 0)}, {2025, "", two_halves(1000, 1000)}},
+      {"£1000 too much of it. Enter a \"basis_adjustment\" of 15000",
+       {2025, "", two_halves(1000, 1000)},
+       {2025, "", two_halves(1500, 1000)}},
       {"connected person", {2025, sale(-1000)}, {2025, sale(1000)}},
       {"connected person", {2025, sales_to_sister(6001)}, {2025, sales_to_sister(6000)}},
       {"£9000 were set against other income",
