@@ -21,7 +21,6 @@
 #include "rules/rates.h"
 #include "rules/student_loans.h"
 #include "rules/tax_years.h"
-#include "run/tax_figure.h"
 #include "session/shared_sources.h"
 #include "store/employment.h"
 #include "store/return_details.h"
@@ -167,23 +166,22 @@ void warn_of_begun_loans(const JsonValue& before, const JsonValue& now) {
   }
 }
 
-// The tax rules charge it only on a small profit, and up to the most of Class 1.
-bool would_pay_voluntary_class_2() {
-  const TaxBox *most = computed_box("most of class 1 and 2"), *class_1 = computed_box("class 1 at the main rate");
+// The tax rules charge it only on a small profit.
+bool would_need_voluntary_class_2() {
   const double profit = tax_data().result(Result::kProfitForNationalInsurance);
-  return most && class_1 && is_below(class_1->value, most->value) &&
-         is_below(profit, year_rates().GetNICs()[kClass2ProfitsThreshold]) && has_weeks_of_class_2();
+  return is_below(profit, year_rates().GetNICs()[kClass2ProfitsThreshold]) && has_weeks_of_class_2() &&
+         !has_job_for_state_pension();
 }
 
 void warn_of_voluntary_class_2(const JsonValue& before, const JsonValue& now) {
   constexpr const char *kPart = "national_insurance", *kWord = "class_2_voluntary";
   const JsonValue* insurance = now.member(kPart);
   const bool is_answered = insurance && insurance->member(kWord);
-  if (!says_yes(before.member(kPart), kWord) || is_answered || !would_pay_voluntary_class_2()) return;
+  if (!says_yes(before.member(kPart), kWord) || is_answered || !would_need_voluntary_class_2()) return;
   const int tax_year = current_client().tax_year;
   warn(
-      strprintf("%d has \"%s\", but %d doesn't, so none is paid, and a year of state pension may be lost. Enter it "
-                "under \"%s\", or false.",
+      strprintf("%d has \"%s\", but %d doesn't, so none is paid, and a year of state pension may be lost unless "
+                "credits give it. Enter it under \"%s\", or false.",
                 tax_year - 1, kWord, tax_year, kPart));
 }
 

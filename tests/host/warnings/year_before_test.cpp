@@ -146,10 +146,10 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
       {"\"blind_persons_allowance\"",
        {blind, pay_of(12571)},
        {{blind, pay_of(12570)}, {blind, pay_of(30000) + R"(, "blind_persons_allowance": 0)"}}},
-      // The limit is 6,725, and the most of Class 1 is that on 38,425.
+      // The limit is 6,725. A job with 6,396 gives the year of state pension.
       {"2024 has \"class_2_voluntary\", but 2025 doesn't",
-       {class_2("true"), pay_of(60000, R"(, "ni_earnings": 38424)"), earning(6724)},
-       {{class_2("true"), pay_of(60000, R"(, "ni_earnings": 38426)"), earning(6724)},
+       {class_2("true"), pay_of(6395), earning(6724)},
+       {{class_2("true"), pay_of(6396), earning(6724)},
         {class_2("true"), "", earning(6725)},
         {class_2("true"), class_2("false"), earning(900)},
         {class_2("false"), "", earning(900)},
