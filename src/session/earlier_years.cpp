@@ -396,7 +396,7 @@ bool run_after_earlier_years(const PersonalTax::Adjustments* adjustments, Teleme
   if (spouse && spouse->passing && !is_positive(spouse->passing->passed)) {
     warn_of_barred_marriage_allowance();
   } else if (spouse && spouse->passing) {
-    warn_of_marriage_allowance_to_wrong_partner(*spouse->passing);
+    warn_of_marriage_allowance_to_wrong_partner(*spouse);
   }
   warn_of_what_the_year_before_had(spouse);
   warn_of_shares(spouse);

@@ -9,6 +9,7 @@
 #include "engine/output/warnings.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
+#include "rules/marriage_allowance.h"
 #include "rules/rates.h"
 #include "rules/tax_years.h"
 #include "rules/untaxed_savings.h"
@@ -101,16 +102,18 @@ double saved_the_other_way(const PartnersTax& giver, const PartnersTax& receiver
   return back_to_giver - receiver.charged - std::clamp(without_allowance * basic_rate, 0.0, relief);
 }
 
+IncomeWithSavings income_of_last_run() {
+  const TaxData& figures = tax_data();
+  return {.savings = figures.result(Result::kSavingsIncomeOfAllSources),
+          .earnings = figures.result(Result::kNonSavingsIncomeOfAllSources),
+          .total = figures.result(Result::kTotalIncomeOfAllSources),
+          .adjusted_net = figures.result(Result::kAdjustedNetIncome),
+          .personal_allowance = figures.result(Result::kPersonalAllowanceLeft)};
+}
+
 // By the last run. 0 without figures.
 double untaxed_interest() {
-  if (!has_own_figures()) return 0;
-  const TaxData& figures = tax_data();
-  return untaxed_savings_left({.savings = figures.result(Result::kSavingsIncomeOfAllSources),
-                               .earnings = figures.result(Result::kNonSavingsIncomeOfAllSources),
-                               .total = figures.result(Result::kTotalIncomeOfAllSources),
-                               .adjusted_net = figures.result(Result::kAdjustedNetIncome),
-                               .personal_allowance = figures.result(Result::kPersonalAllowanceLeft)},
-                              GetRates(current_client().tax_year));
+  return has_own_figures() ? untaxed_savings_left(income_of_last_run(), GetRates(current_client().tax_year)) : 0;
 }
 
 // Unless all the interest that `other` may have left out would cost no tax.
@@ -154,7 +157,7 @@ std::optional<SpousesYear> spouses_year_in_question(Telemetry::TaxCalc::TriggerS
     const bool gives = spouses == MCATransferData::kFromClient;
     return SpousesYear{.passing = passes ? std::optional(partners_tax(figures, gives)) : std::nullopt,
                        .pays_above_basic_rate = pays_above_basic_rate(),
-                       .uses_own_allowance = uses_own_allowance(),
+                       .allowance = allowance_at_stake(),
                        .untaxed_interest = untaxed_interest()};
   });
 }
@@ -165,10 +168,27 @@ bool pays_above_basic_rate() {
                      figures.result(Result::kDividendsAtTheUpperRate));
 }
 
-bool uses_own_allowance() {
+double most_saved_by_marriage_allowance() {
+  const auto& rates = GetRates(current_client().tax_year);
+  return rates.GetAllowances()[kMarriageAllowanceTransfer] * rates.GetTaxPercents()[kBasicRate] / 100;
+}
+
+AllowanceAtStake allowance_at_stake() {
+  const double most = most_saved_by_marriage_allowance();
+  if (!has_own_figures()) return {.saving = most};
   const TaxData& figures = tax_data();
-  return has_own_figures() && !is_above(figures.result(Result::kPersonalAllowanceLeft),
-                                        figures.result(Result::kNonSavingsIncomeOfAllSources));
+  const auto& rates = GetRates(current_client().tax_year);
+  IncomeWithSavings income = income_of_last_run();
+  income.personal_allowance += figures.result(Result::kDeductions);
+  const bool is_scottish = is_positive(figures.result(Result::kNonSavingsStarterRate));
+  const double cost =
+      tax_on_allowance_given(income, rates.GetAllowances()[kMarriageAllowanceTransfer], is_scottish, rates);
+  const double other_reductions =
+      figures.result(Result::kReductionsBeforeForeignTaxCredit) -
+      (current_client().tax_year > kFirstYearOfMarriageAllowance ? figures.result(Result::kReliefForTheSpousesAllowance)
+                                                                 : 0);
+  const double charged_already = is_positive(figures.result(Result::kAllowanceGivenToTheSpouse)) ? cost : 0;
+  return {cost, std::clamp(figures.result(Result::kIncomeTaxCharged) - charged_already - other_reductions, 0.0, most)};
 }
 
 bool child_benefit_may_stand_with_wrong_spouse() {
@@ -190,13 +210,26 @@ std::optional<double> spouses_adjusted_net_income(Telemetry::TaxCalc::TriggerSou
                      [](const TaxData& figures) { return figures.result(Result::kAdjustedNetIncome); });
 }
 
-void warn_of_marriage_allowance_to_wrong_partner(const PartnersTax& spouse) {
+void warn_of_marriage_allowance_to_wrong_partner(const SpousesYear& spouses_year) {
   constexpr double kOddRates = 15;  // Scotland's differ a little from that of the relief
+  constexpr double kRounding = 1;
   if (!has_own_figures()) return;
-  const PartnersTax client = partners_tax(tax_data(), !spouse.gives);
+  const PartnersTax &spouse = *spouses_year.passing, client = partners_tax(tax_data(), !spouse.gives);
   const double basic_rate = GetRates(current_client().tax_year).GetTaxPercents()[kBasicRate] / 100;
   const double saved = saved_the_other_way(client.gives ? client : spouse, client.gives ? spouse : client, basic_rate);
-  if (!is_positive(client.passed) || !is_above(saved, kOddRates)) return;
+  if (!is_positive(client.passed)) return;
+  const AllowanceAtStake clients = allowance_at_stake(), &spouses = spouses_year.allowance,
+                         &givers = client.gives ? clients : spouses, &receivers = client.gives ? spouses : clients;
+  const double lost = givers.cost - receivers.saving;
+  const bool gives_up_any = is_positive((client.gives ? client : spouse).given_up);
+  if (gives_up_any && is_above(lost, kRounding) && !is_above(givers.saving, receivers.cost)) {
+    warn(
+        strprintf("Marriage allowance costs this couple £%.0f more than it saves: say \"marriage_allowance\": \"none\" "
+                  "with both, unless HMRC has the claim already: then end it for the next year.",
+                  lost));
+    return;
+  }
+  if (!is_above(saved, kOddRates)) return;
   const char *giver = client.gives ? "this client" : "the spouse",
              *receiver = client.gives ? "the spouse" : "this client";
   warn(

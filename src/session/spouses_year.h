@@ -18,20 +18,26 @@ struct PartnersTax {
   double on_earnings = 0;        // at the starter and basic rates, of the tax charged
 };
 
+// What marriage allowance would be worth to a partner.
+struct AllowanceAtStake {
+  double cost = 0;    // of giving it
+  double saving = 0;  // by receiving it, as far as there is tax
+};
+
 // What the client's warnings need of the spouse's year.
 struct SpousesYear {
   std::optional<PartnersTax> passing;  // when marriage allowance passes from one to the other
   bool pays_above_basic_rate = false;
-  bool uses_own_allowance = false;
+  AllowanceAtStake allowance;
   double untaxed_interest = 0;  // that the spouse could have beside the own
 };
 // Only when there is a question that it answers. It computes that year, so the current client's own run comes after it.
 std::optional<SpousesYear> spouses_year_in_question(Telemetry::TaxCalc::TriggerSourceId trigger);
 
-// By somebody's last run. Who pays more than the basic rate can neither give nor receive marriage allowance, and who
-// uses the own allowance saves nothing by giving it.
+// By somebody's last run. Who pays more than the basic rate can neither give nor receive marriage allowance.
 bool pays_above_basic_rate();
-bool uses_own_allowance();
+AllowanceAtStake allowance_at_stake();
+double most_saved_by_marriage_allowance();
 
 // By the client's last run: whether one of the two has child benefit, and its charge may belong to the other.
 bool child_benefit_may_stand_with_wrong_spouse();
@@ -39,7 +45,7 @@ bool child_benefit_may_stand_with_wrong_spouse();
 std::optional<double> spouses_adjusted_net_income(Telemetry::TaxCalc::TriggerSourceId trigger);
 
 // For after the client's last run.
-void warn_of_marriage_allowance_to_wrong_partner(const PartnersTax& spouse);
+void warn_of_marriage_allowance_to_wrong_partner(const SpousesYear& spouse);
 void warn_of_child_benefit(double spouses_income);
 void warn_of_shares(const std::optional<SpousesYear>& spouse);
 

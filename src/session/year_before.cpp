@@ -100,7 +100,8 @@ constexpr std::string_view kMarriageAllowance = "marriage_allowance";
 
 // The spouse's file may tell of it for both.
 bool may_pass_marriage_allowance(const JsonValue& direction) {
-  if (direction.value == "received" ? !has_taxable_income(direction) : uses_own_allowance()) return false;
+  const bool costs_as_much = !is_below(allowance_at_stake().cost, most_saved_by_marriage_allowance());
+  if (direction.value == "received" ? !has_taxable_income(direction) : costs_as_much) return false;
   if (spouse_tells(kMarriageAllowance) || pays_above_basic_rate()) return false;
   const SPOUSE_DATA couple = GetSpouseData(current_client().client_id, current_client().year_end);
   return tax_data().MarriageAllowanceTransfer == 0 && couple.status != SPOUSE_DATA::kNoMarriage &&
@@ -116,7 +117,10 @@ bool lived_abroad(const JsonValue& residence) {
 }
 
 bool spouse_rules_it_out(const SpousesYear& spouse, const JsonValue& direction) {
-  return spouse.pays_above_basic_rate || (direction.value == "received" && spouse.uses_own_allowance);
+  const AllowanceAtStake clients = allowance_at_stake(), &spouses = spouse.allowance;
+  const bool receives = direction.value == "received";
+  return spouse.pays_above_basic_rate ||
+         !is_above((receives ? clients : spouses).saving, (receives ? spouses : clients).cost);
 }
 
 struct LastingWord {

@@ -130,6 +130,8 @@ TEST(CouplesEntries, MarriageAllowanceGoesToTheOneWithTax) {
   };
   const std::string director = R"("employments": {"employer": "B", "pay": 9100}, "marriage_allowance": "given",
       "uk_dividends": {"payer": "B", "amount": 20000})";
+  // 7,690 of the interest are taxable, but for the 5,000 of the starting rate and an allowance of 1,000.
+  const std::string savings = job(5000) + R"(, "uk_interest": {"payer": "B", "gross": 14000})";
   const Told both{1, 1}, nobody;
   const struct {
     std::string toms, anns, saved;
@@ -140,8 +142,12 @@ TEST(CouplesEntries, MarriageAllowanceGoesToTheOneWithTax) {
       {job(30000, "given"), job(5000), "would pay at least £504 less", both},
       {job(5000), job(30000, "given"), "would pay at least £504 less", both},
       {job(30000, "given"), job(5000), "would pay at least £424 less", both, 2016},
-      // Of the 252, Ann has tax for 86. Or she would pay 138 herself.
-      {job(30000, "given"), job(13000), "would pay at least £166 less", both},
+      // Of the 252 that it costs Tom, Ann has tax for 86, or for 7.
+      {job(30000, "given"), job(13000), "costs this couple £166 more than it saves", both},
+      {job(13105, "given"), job(12605), "costs this couple £245 more than it saves", both},
+      {savings + R"(, "marriage_allowance": "given")", job(12605), "costs this couple £245 more", both},
+      {job(12000, "given"), job(13300), "costs this couple", nobody},  // 138, and saves 146
+      // She would pay 138 herself.
       {job(30000, "given"), job(12000), "would pay at least £366 less", both},
       {job(30000, "received"), job(5000), "couple would pay", nobody},
       {job(5000, "given"), job(30000), "couple would pay", nobody},

@@ -301,6 +301,10 @@ TEST(WarningsEnd, OfCouples) {
   const char *const barred_for_a = "Client is paying tax above the basic rate",
                     *const barred_for_b = "the spouse can't receive it",
                     *const untold = "2024 has \"marriage_allowance\"";
+  const auto once_worth_it = [&](int pay_of_a) {
+    return couple(year(2024, job(30000, received)) + ", " + year(2025, job(pay_of_a, "")),
+                  year(2024, job(9000, given)) + ", " + year(2025, job(12000, "")));
+  };
   // Last year's "none" doesn't take a new claim away unseen.
   const auto claimed_anew = [&](const std::string& of_a) {
     return couple(year(2024, job(30000, none)) + ", " + year(2025, job(30000, of_a)),
@@ -348,6 +352,10 @@ TEST(WarningsEnd, OfCouples) {
       {"no marriage allowance passes in 2025", claimed_anew(none), claimed_anew("")},
       {"The other way round the couple would pay", couple(year(2025, job(30000, given)), year(2025, job(5000, ""))),
        couple(year(2025, job(30000, received)), year(2025, job(5000, "")))},
+      {"costs this couple £245 more", couple(year(2025, job(13105, given)), year(2025, job(12605, ""))),
+       couple(year(2025, job(13105, none)), year(2025, job(12605, none)))},
+      // It would save A 146 and cost B 138, or save 126.
+      {untold, once_worth_it(13300), once_worth_it(13200)},
       {"doesn't have that letting", couple(year(2025, lane(50)), year(2025, "")),
        couple(year(2025, lane(50)), year(2025, lane(0)))},
       {no_account, half_of_account(9000, 60000, ""), half_of_account(9000, 60000, account(9000, R"(, "share": 0)"))},
