@@ -46,14 +46,19 @@ double receipts(const JsonValue& letting) {
   return clients_part(letting, sum);
 }
 
-// The finance costs of homes only reduce the tax, but for holiday lettings.
-void add_expenses(Rents& rents, const JsonValue& letting, bool is_for_holidays) {
+// The finance costs of homes only reduce the tax, but for holiday lettings. What a letting to the family can't take of
+// them is lost.
+void add_expenses(Rents& rents, const JsonValue& letting, double received, bool is_for_holidays) {
+  const Rents before = rents;
   rents.spent -= clients_part(letting, pounds_in(letting, "private_use"));
   for (const JsonValue& expense : entries_of(letting, "expenses")) {
     const bool only_reduces_tax = !is_for_holidays && is_of_kind(expense, "residential_finance_costs");
     double& sum = only_reduces_tax ? rents.home_loans : rents.spent;
     sum += clients_part(letting, pounds_in(expense, "amount"));
   }
+  if (!is_of_kind(letting, "not_commercial")) return;
+  const double left = std::max(received - (rents.spent - before.spent), 0.0);
+  rents.home_loans = std::min(rents.home_loans, before.home_loans + left);
 }
 
 Rents rents_of(const JsonValue& year, const Lettings& lettings) {
@@ -65,7 +70,7 @@ Rents rents_of(const JsonValue& year, const Lettings& lettings) {
     const double received = receipts(letting);
     if (!rents.first && is_positive(received)) rents.first = &letting;
     rents.received += received;
-    add_expenses(rents, letting, is_for_holidays);
+    add_expenses(rents, letting, received, is_for_holidays);
   }
   return rents;
 }

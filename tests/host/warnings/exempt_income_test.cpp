@@ -74,6 +74,7 @@ TEST(ExemptIncome, TheImportWarnsOfRentsAndCasualEarnings) {
        "£850.00 in all"},
       {"2025", rent(uk, 900, home_loan(900)), taxed},
       {"2025", rent(uk, 900, home_loan(901)), "taxed and carry the finance costs forward; 0 also"},
+      {"2025", rent(uk, 900, R"(, "kind": "not_commercial")" + home_loan(901)), taxed},
       {"2025", abroad(900) + R"(, "foreign_lease_premiums": {"address": "C", "country": "FRA", "premium": 101})", ""},
       {"2026", abroad(900) + R"(, "foreign_property_claims": {"claims_foreign_income_relief": true})", ""},
       {"2025", sold("other", 6000, 500), "up to £6,000 is exempt"},
