@@ -38,10 +38,15 @@ std::vector<Withdrawal> read_withdrawals(std::int32_t client, std::int32_t polic
 }
 
 // The law also allows 5% for the year under way, and dates the gain at its end: ITTOIA 2005 s507, s509.
-void warn_of_insurers_figure(const Record& policy) {
-  warn_about_return("Life policy with " + policy.text(life_policy::kCompany) +
-                    ": withdrawals exceed 5% of the premiums for each completed year. The insurer also counts the year "
-                    "under way, so its gain may differ: enter its certificate in place of the policy.");
+void warn_of_insurers_figure(const Record& policy, bool has_ended) {
+  warn_about_return(
+      "Life policy with " + policy.text(life_policy::kCompany) +
+      ": withdrawals exceed 5% of the premiums for each completed year. The insurer also counts the year under way, so "
+      "its gain may differ: enter its certificate in place of the policy, in the tax year of the event that it names." +
+      (has_ended
+           ? ""
+           : " If the insurer says that there is none for this tax year, there is no gain in it: leave the policy "
+             "out."));
 }
 
 }  // namespace
@@ -75,7 +80,7 @@ bool ComputeLifePolicyGain(std::int32_t client, const Record& policy, DayNumber 
   }
 
   const bool has_ended = final_event >= period_start && final_event <= period_end;
-  if (has_item || (has_ended && is_positive(earlier_excess))) warn_of_insurers_figure(policy);
+  if (has_item || (has_ended && is_positive(earlier_excess))) warn_of_insurers_figure(policy, has_ended);
   if (!has_ended) return has_item;
   const double gain = policy.amount(life_policy::kProceeds) + withdrawn - earlier_excess - premiums;
   if (ttdoubcmp(gain, 0) > 0) {

@@ -238,6 +238,20 @@ TEST(WarningsEnd, OfPropertyAndGains) {
 }
 
 // Of 1,000 the payer took 200.
+// 5% of the premiums in the first year, for which the insurer may name no gain.
+TEST(WarningsEnd, OfWithdrawalsFromALifePolicy) {
+  const auto bond = [](const char* more) {
+    return Steps{client(year(2025, strprintf(R"("life_policies": {"company": "Quay Life", "taken_out": "2024-06-01",
+        "premiums": 100000, "tax_treated_as_paid": true, "withdrawals": {"date": "2025-01-10", "amount": 5000}%s})",
+                                             more)))};
+  };
+  const char *const certificate = "in the tax year of the event that it names", *const none = "leave the policy out.";
+  expect_to_end({
+      {certificate, bond(""), {client(year(2025, ""))}},
+      {none, bond(""), bond(R"(, "ended": "2025-03-01", "proceeds": 110000)")},
+  });
+}
+
 TEST(WarningsEnd, OfSavingsAfterTax) {
   const auto income = [](int tax_year, const char* list, const char* name, const char* word, int amount,
                          int tax = 200) {
