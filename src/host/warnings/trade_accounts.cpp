@@ -88,9 +88,15 @@ AllowancesOnCars allowances_on_cars(const JsonValue& accounts) {
   return sums;
 }
 
-// What the first year on the cash basis deducts, too: ITTOIA 2005 s240C, s240D.
-constexpr const char* kPool =
-    "the whole pool of capital allowances brought forward, but for cars and what isn't fully paid for";
+// What the first year on the cash basis deducts or taxes, too: ITTOIA 2005 s240C, s240D.
+std::string pool_of_first_year(bool has_expenses) {
+  return std::string(has_expenses ? "add to the \"other\" expenses" : "deduct from the \"profit\"") +
+         " the whole pool of capital allowances brought forward, but for cars and what isn't fully paid for. Of "
+         "equipment or a van that isn't, " +
+         (has_expenses ? "enter the allowances above what was paid of its price as \"other_income\", or what was paid "
+                         "above them as \"other\""
+                       : "add the allowances above what was paid of its price, or deduct what was paid above them");
+}
 
 // The cash basis knows neither depreciation nor bad debts, and capital allowances only on cars: ITTOIA 2005 s33A.
 void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const JsonValue* accounts_before) {
@@ -108,7 +114,7 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
         "and " +
             std::string(has_expenses ? "enter as \"other\" expenses" : "deduct from the \"profit\"") +
             ", in place of the allowances, the cost of equipment and vans. In the first year on the cash basis, " +
-            (has_expenses ? "add " : "deduct ") + kPool + ". For a car, say the kind in \"capital_allowances_on\"");
+            pool_of_first_year(has_expenses) + ". For a car, say the kind in \"capital_allowances_on\"");
   } else if (is_said) {
     return;
   } else if (look_traditional) {
@@ -118,12 +124,8 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
   } else if (accounts_before && !counts_on_cash_basis(*accounts_before)) {
     warnings.add(
         accounts,
-        "are returned on the cash basis, and those before weren't. Say \"cash_basis\", true or false" +
-            (amount_in(accounts_before, "capital_allowances")
-                 ? ". If it is true, " +
-                       std::string(has_expenses ? "add to the \"other\" expenses " : "deduct from the \"profit\" ") +
-                       kPool
-                 : ""));
+        "are returned on the cash basis, and those before weren't. Say \"cash_basis\", true or false. If it is true, " +
+            pool_of_first_year(has_expenses));
   }
 }
 

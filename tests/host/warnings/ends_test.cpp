@@ -87,6 +87,9 @@ TEST(WarningsEnd, OfTrades) {
     steps.front() = replace_all(steps.front(), "}}}, ", "}]}}, ");
     return steps;
   };
+  const auto without_allowances = [](const Steps& steps) {
+    return Steps{replace_all(steps.front(), R"(, "capital_allowances": 1098)", "")};
+  };
   const auto with_profit = [&](const char* words) {
     Steps steps = accounts(2025, words);
     steps.front() = replace_all(steps.front(), R"("turnover": 42000,)", "");
@@ -97,6 +100,8 @@ TEST(WarningsEnd, OfTrades) {
       {pool, after_traditional(R"("capital_allowances": 900)"),
        after_traditional(R"("expenses": {"other": 5002}, "cash_basis": true)")},
       {pool, after_traditional(R"("expenses": {"office": 5002})"), after_traditional(R"("cash_basis": false)")},
+      {pool, without_allowances(after_traditional(R"("expenses": {"office": 5002})")),
+       without_allowances(after_traditional(R"("cash_basis": true)"))},
       {only_cars, accounts(2025, R"("capital_allowances": 900)"), accounts(2025, R"("expenses": {"other": 900})")},
       {only_cars, allowances(2026, "annual_investment", cash), allowances(2026, "annual_investment", traditional)},
       {only_cars, allowances(2020, "annual_investment", cash), allowances(2020, "other", cash)},
