@@ -297,6 +297,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"payments_on_account", "reduced", "; perhaps \"january\" (What HMRC now asks for"},
       {"employments.loans", "opening", "; perhaps \"balance_at_start\""},
       {"", "usd_dividends", "; perhaps \"foreign_dividends\" (Dividends of foreign companies"},
+      {"", "legacy_interest", "; perhaps \"other_interest\""},
       {"", "dividend_tax", ": tax is worked out"},
       {"", "net_dividends", "; perhaps \"uk_dividends\""},
       {"", "honorarium", "; perhaps \"other_income\""},
