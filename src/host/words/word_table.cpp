@@ -98,7 +98,8 @@ Word word_from(const std::string& name, const Json& row) {
   return word;
 }
 
-// A word whose fields differ from year to year has several rows. The first tells its other names.
+// A word whose fields differ from year to year has several rows. The first tells its other names, and the advice where
+// a later one has none.
 std::vector<Word> words_from(const Json& rows) {
   std::vector<Word> words;
   for (const auto& [name, row] : rows.items()) {
@@ -111,6 +112,8 @@ std::vector<Word> words_from(const Json& rows) {
       words.push_back(word_from(name, one));
       words.back().also = words[first].also;
       words.back().choices_also = words[first].choices_also;
+      if (words.back().probably.empty()) words.back().probably = words[first].probably;
+      if (words.back().advice.empty()) words.back().advice = words[first].advice;
     }
   }
   return words;
