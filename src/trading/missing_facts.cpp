@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "engine/client/current_client.h"
-#include "engine/client/told_of_year.h"
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
 #include "records/client_years.h"
@@ -16,6 +15,7 @@
 #include "rules/rates.h"
 #include "rules/tax_years.h"
 #include "store/class_4_details.h"
+#include "store/employment.h"
 #include "taxdata/tax_data.h"
 #include "trading/carried_amounts.h"
 #include "trading/national_insurance.h"
@@ -275,28 +275,35 @@ void warn_of_class_4_without_an_age() {
   warn("Class 4 is charged, though a client of state pension age pays none. Enter \"date_of_birth\".");
 }
 
-// Whether the Class 1 that is likely on this pay leaves no room for all Class 4 at its main rate.
-bool may_pass_yearly_maximum(double pay) {
+// On the pay of the year's employments. Each has its own limits, which go by its paydays, and a director's by the year:
+// SI 2001/1004 reg 2 to 8. Where "ni_earnings" are told, be it 0 as from pension age on, there is nothing to guess.
+double likely_class_1() {
+  using namespace PersonalTax::Data;
+  const CurrentClientContext& client = current_client();
   const auto& rates = year_rates().GetNICs();
-  const auto between = [&](double amount, NicEntry lower, NicEntry upper) {
-    return std::clamp(amount, rates[lower], rates[upper]) - rates[lower];
-  };
-  const double class_1 = between(pay, kClass1PrimaryThreshold, kClass1UpperEarningsLimit) * rates[kClass1MainRate];
-  const double profit =
-      between(tax_data().result(Result::kProfitForNationalInsurance), kClass4LowerLimit, kClass4UpperLimit);
-  const double room = (rates[kClass4UpperLimit] - rates[kClass4LowerLimit] - profit) * rates[kClass4MainRate];
-  return is_positive(profit) && is_above(class_1, room);
+  const Period year{client.year_start, client.year_end};
+  InvolvementsDA employments(client.int_ref());
+  employments.Read(InvolvementsDA::kEmployments, year.start, year.end);
+  double earnings = 0;
+  for (const InvolvementData& job : employments.get_Employments()) {
+    const auto told = told_of_employment(job, client.tax_year);
+    if (told && told->member("ni_earnings")) continue;
+    EmpEarningsDA pay(client.int_ref(), client.tax_year, job.number);
+    pay.Read();
+    const DayNumber end = job.ended == kNoDate ? year.end : job.ended;
+    const double part = job.is_directorship() ? 1 : 1.0 * year.DaysIn({job.started, end}) / year.days();
+    const double lower = rates[kClass1PrimaryThreshold] * part, upper = rates[kClass1UpperEarningsLimit] * part;
+    earnings += std::clamp(pay.get_Data().get_P60Earnings().amount, lower, upper) - lower;
+  }
+  return earnings * rates[kClass1MainRate];
 }
 
-// 0 says that none of a job's pay bore Class 1, as from pension age on.
-double pay_told_to_bear_no_class_1() {
-  double pay = 0;
-  const auto told = told_of_year();
-  if (!told) return pay;
-  for (const JsonValue& job : entries_of(*told, "employments")) {
-    if (job.member("ni_earnings")) pay += pounds_in(job, "pay");
-  }
-  return pay;
+// Whether Class 1 leaves no room for all Class 4 at its main rate.
+bool may_pass_yearly_maximum() {
+  const auto& rates = year_rates().GetNICs();
+  const double lower = rates[kClass4LowerLimit], upper = rates[kClass4UpperLimit];
+  const double profit = std::clamp(tax_data().result(Result::kProfitForNationalInsurance), lower, upper) - lower;
+  return is_positive(profit) && is_above(likely_class_1(), (upper - lower - profit) * rates[kClass4MainRate]);
 }
 
 // Class 1 counts for the yearly maximum only as it is entered: SI 2001/1004 reg 100.
@@ -305,7 +312,7 @@ void warn_of_class_1_beside_class_4() {
   const Record& jobs = tax_data().EmploymentRecordCopy;
   const mm_buffer pay = jobs.money(employment_page::kPay), earnings = jobs.money(employment_page::kEarningsForNic);
   if (is_positive(pay) && is_zero(earnings) && is_zero(jobs.money(employment_page::kNicPaid)) &&
-      may_pass_yearly_maximum(pay.amount - pay_told_to_bear_no_class_1())) {
+      may_pass_yearly_maximum()) {
     warn("Class 4 is charged in full, though the Class 1 of an employment may lower it. Enter \"ni_earnings\".");
   }
   if (is_positive(earnings) && !is_below(earnings, pay) &&

@@ -522,6 +522,13 @@ TEST(DoubtfulFigures, WarnAndSoundOnesDoNot) {
        {2025, job_paying(60000), trade},
        {2025, job_with(60000, R"(, "ni_paid": 3016)"), trade}},
       {"the Class 1 of an employment", {2025, exempt_beside(20273), trade}, {2025, exempt_beside(20272), trade}},
+      // In the 163 days until then the payroll's threshold is 5,613.45, of which a director has all.
+      {"the Class 1 of an employment",
+       {2025, job_with(13316, R"(, "ended": "2024-09-15")"), trade},
+       {2025, job_with(13315, R"(, "ended": "2024-09-15")"), trade}},
+      {"the Class 1 of an employment",
+       {2025, job_with(20000, R"(, "started": "2024-11-01")"), trade},
+       {2025, job_with(20000, R"(, "started": "2024-11-01", "director": true)"), trade}},
       {"are all of the pay",
        {2025, job_with(30000, R"(, "ni_earnings": 30000)"), trade},
        {2025, job_with(30000, R"(, "ni_earnings": 17430)"), trade}},
