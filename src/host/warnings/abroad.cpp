@@ -134,6 +134,22 @@ void warn_of_unclaimed_allowance(FileWarnings& warnings, const JsonValue& year) 
                "a treaty, are entitled by a claim. Say \"claims_personal_allowance\", true or false");
 }
 
+void warn_of_pension_under_treaty(FileWarnings& warnings, const JsonValue& year) {
+  const JsonValue* residence = year.member("residence");
+  if (!says(residence, "uk_resident", false) || residence->member("tax_relieved_by_treaty")) return;
+  for (const auto& [list, word] : {std::pair("state_pension", "amount"), {"pensions", "gross"}}) {
+    for (const JsonValue& pension : entries_of(year, list)) {
+      const JsonValue* amount = amount_in(&pension, word);
+      if (!amount) continue;
+      return warnings.add(
+          *amount,
+          "is taxed, though most treaties leave a non-resident's pension untaxed here, but for a government's. Then "
+          "enter 0; or, if tax was taken from it, keep it, and enter as \"tax_relieved_by_treaty\" under \"residence\" "
+          "by what the income tax, before what was deducted, is lower without it. If it is taxed here, enter 0 there");
+    }
+  }
+}
+
 }  // namespace
 
 void warn_of_residence_abroad(FileWarnings& warnings, const JsonValue& file) {
@@ -163,6 +179,7 @@ void warn_of_what_is_abroad(FileWarnings& warnings, const JsonValue& year) {
   warn_of_underwriters_tax(warnings, year);
   warn_of_split_year(warnings, year);
   warn_of_unclaimed_allowance(warnings, year);
+  warn_of_pension_under_treaty(warnings, year);
 }
 
 }  // namespace quay

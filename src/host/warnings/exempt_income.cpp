@@ -189,10 +189,41 @@ void warn_of_exempt_possession(FileWarnings& warnings, const JsonValue& disposal
           std::string(", or say \"reliefs\": [] if it isn't such a thing as jewellery or a painting"));
 }
 
+bool names_trust(const JsonValue& entry, std::string_view word) {
+  return lower_case(text_in(entry, word)).find("vct") != std::string::npos;
+}
+
+// "Treasury 4.25% 2027"
+bool names_gilt(const JsonValue& disposal) {
+  const std::string asset = lower_case(text_in(disposal, "asset"));
+  const auto has = [&](std::string_view part) { return asset.find(part) != std::string::npos; };
+  return has("%") && (has("treasury") || has("gilt") || has("ukt"));
+}
+
+// Securities of the state, and shares of venture capital trusts: TCGA 1992 s115, s151A.
+void warn_of_exempt_security(FileWarnings& warnings, const JsonValue& disposal) {
+  if (disposal.member("reliefs") || (!names_trust(disposal, "asset") && !names_gilt(disposal))) return;
+  warnings.add(disposal,
+               "a gain or loss on gilts and VCT shares doesn't count. Leave it out, or say \"reliefs\": [] if it is a "
+               "fund or a foreign bond");
+}
+
+// ITTOIA 2005 s709
+void warn_of_exempt_dividend(FileWarnings& warnings, const JsonValue& dividend) {
+  if (!names_trust(dividend, "payer") || !amount_in(&dividend, "amount")) return;
+  warnings.add(dividend,
+               "a dividend of a VCT isn't taxed, so leave the entry out. Only if it is, as on shares above the yearly "
+               "£200,000, leave out just the \"payer\"");
+}
+
 }  // namespace
 
 void warn_of_exempt_income(FileWarnings& warnings, const JsonValue& client, const JsonValue& year) {
-  for (const JsonValue& disposal : entries_of(year, "disposals")) warn_of_exempt_possession(warnings, disposal);
+  for (const JsonValue& disposal : entries_of(year, "disposals")) {
+    warn_of_exempt_possession(warnings, disposal);
+    warn_of_exempt_security(warnings, disposal);
+  }
+  for (const JsonValue& dividend : entries_of(year, "uk_dividends")) warn_of_exempt_dividend(warnings, dividend);
   if (std::stoi(year.name) < kFirstYearOfTradingAllowance) return;
   warn_of_exempt_rents(warnings, year);
   warn_of_costs_beside_allowance(warnings, year);

@@ -32,6 +32,7 @@ void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
     warn_of_savings_after_tax(warnings, year);
     warn_of_small_shares(warnings, year);
     warn_of_lettings(warnings, year);
+    warn_of_non_residents_property(warnings, year);
     warn_of_gifts(warnings, year);
     warn_of_exempt_income(warnings, client, year);
     warn_of_what_is_abroad(warnings, year);

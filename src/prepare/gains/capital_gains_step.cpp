@@ -13,6 +13,8 @@
 #include "records/session_files.h"
 #include "rules/gains/gains_years.h"
 #include "rules/tax_years.h"
+#include "store/employment.h"
+#include "store/involvements.h"
 #include "store/residence.h"
 #include "store/told_year.h"
 
@@ -90,20 +92,86 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
   }
   for (const WorkedDisposal& property : properties) {
     if (property.facts.tax_paid || !is_positive(taxed) || !is_positive(property.gain_after_losses())) continue;
-    const char* what = property.facts.kind == AssetKind::kLand ? "land" : "a home";
+    const bool is_land = property.facts.kind == AssetKind::kLand;
+    if (!is_land && is_zero(property.facts.relief(GainsRelief::kPrivateResidence))) {
+      warn_about_gains(
+          property.facts.asset +
+          ": leave it out if it was the client's only home throughout, as it isn't taxed; if the client once lived "
+          "there, enter \"private_residence\" among its \"reliefs\". Any other gain is taxed soon after the sale, with "
+          "a UK property return, and here once more: enter that tax as \"tax_paid\"; 0 if there was none, as for one "
+          "abroad.");
+      continue;
+    }
     warn_about_gains(
-        property.facts.asset + ": a gain on " + what +
+        property.facts.asset + ": a gain on " + (is_land ? "land" : "a home") +
         " in the United Kingdom is taxed soon after the sale, with a UK property return, and here once more. Enter "
         "that tax as \"tax_paid\"; 0 if there was none, as for one abroad.");
   }
 }
 
-// A share of 100 stands in no record.
-bool tells_share(const PMCO_INT_REF& client, int tax_year, const std::string& asset) {
+// A share of 100 stands in no record, nor does that there is no claim.
+bool tells(const PMCO_INT_REF& client, int tax_year, const std::string& asset, std::string_view word) {
   const auto told = PersonalTax::Data::told_year(client, tax_year);
   return !told || std::ranges::any_of(entries_of(*told, "disposals"), [&](const JsonValue& disposal) {
-    return text_in(disposal, "asset") == asset && disposal.member("share");
+    return text_in(disposal, "asset") == asset && disposal.member(word);
   });
+}
+
+constexpr int kYearsOfClaim = 3;  // after a trade has ended: s169I(4)
+
+// "200 shares of Marsh Ltd" name "marsh", but not "mar".
+bool names_company(const std::string& asset, const std::string& company) {
+  const std::vector<std::string> words = split(asset, ' ');
+  for (auto first = words.begin(); first != words.end(); ++first) {
+    std::string name;
+    for (auto last = first; last != words.end() && name.size() < company.size(); ++last) {
+      name += letters_and_digits(*last);
+      if (name == company) return true;
+    }
+  }
+  return false;
+}
+
+bool is_of_directors_company(const std::string& asset, const PMCO_INT_REF& client, int tax_year) {
+  using namespace PersonalTax::Data;
+  for (int year = tax_year - kYearsOfClaim; year <= tax_year; ++year) {
+    const auto told = told_year(client, year);
+    if (told && std::ranges::any_of(entries_of(*told, "employments"), [&](const JsonValue& job) {
+          return says_yes(&job, "director") && names_company(asset, name_of_company(job, "employer"));
+        })) {
+      return true;
+    }
+  }
+  return false;
+}
+
+bool has_ended_trade(const PMCO_INT_REF& client, int tax_year) {
+  using namespace PersonalTax::Data;
+  InvolvementsDA trades(client);
+  trades.Read(InvolvementsDA::kTrades, tax_year_start(tax_year - kYearsOfClaim), tax_year_end(tax_year));
+  return std::ranges::any_of(trades.get_Trades(), [&](const TradeData& trade) {
+    return trade.ended != kNoDate && trade.ended <= tax_year_end(tax_year);
+  });
+}
+
+// Of a business that the client has given up: s169H.
+void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year) {
+  if (tax_year < kFirstYearOfEntrepreneursRelief || !is_positive(year.taxable_gains())) return;
+  const bool has_ended = has_ended_trade(client, tax_year);
+  for (const WorkedDisposal& disposal : year.disposals) {
+    const Disposal& facts = disposal.facts;
+    const bool may_be_of_trade = has_ended && (facts.kind == AssetKind::kOther || facts.kind == AssetKind::kLand);
+    if (!may_be_of_trade && !is_of_directors_company(facts.asset, client, tax_year)) continue;
+    if (!is_positive(disposal.gain) || facts.claim != GainsClaim::kNone ||
+        tells(client, tax_year, facts.asset, "claim")) {
+      continue;
+    }
+    warn_about_gains(
+        facts.asset +
+        ": the gain bears the full rates. If it was a part of the client's own trade, or 5% of a trading company where "
+        "the client worked, held for two years (until 2019 one), say \"claim\": \"business_asset_disposal\". If not, "
+        "or for goodwill that went to the client's own company, say \"none\".");
+  }
 }
 
 // Each owner of a home pays the tax on the own part. So where half of the tax is missing, the gain may be that of all.
@@ -113,7 +181,7 @@ void warn_of_gains_of_all_owners(const YearOfGains& year, const PMCO_INT_REF& cl
     const double taxed = home.gain_after_losses() - year.facts.exempt_amount;
     if (home.facts.kind != AssetKind::kResidential || !is_positive(paid)) continue;
     if (is_above(paid, taxed * most_tax_on(home, rates) / 100 / 2)) continue;
-    if (tells_share(client, rates.tax_year(), home.facts.asset)) continue;
+    if (tells(client, rates.tax_year(), home.facts.asset, "share")) continue;
     warn_about_gains(
         home.facts.asset +
         ": \"tax_paid\" is half of what the gain bears, or less. If the gain is that of all owners, enter the client's "
@@ -164,6 +232,7 @@ void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& clien
   const auto residence = PersonalTax::Data::data_of<PersonalTax::Data::ResidenceDA>(client, tax_year);
   warn_of_property_returns(year, residence.get_UkResident(), rates);
   warn_of_gains_of_all_owners(year, client, rates);
+  warn_of_missing_claims(year, client, tax_year);
   const auto& disposals = year.facts.disposals;
   warn_of_time_abroad(gains, time_abroad(residence), tax_year);
   warn_of_losses_from_before_time_abroad(gains, tax_year);

@@ -5,6 +5,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/client/told_of_year.h"
+#include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
 #include "engine/rounding.h"
 #include "platform/dates/date_difference.h"
@@ -13,6 +14,7 @@
 #include "records/fields/main_return.h"
 #include "records/fields/pensions.h"
 #include "records/fields/planner.h"
+#include "records/fields/residence.h"
 #include "rules/state_pension_age.h"
 #include "store/hmrc_pensions.h"
 #include "taxdata/foreign_tax_relief.h"
@@ -60,12 +62,14 @@ void CheckStatePensionAge(const Record& main_return) {
   const bool woman = client.gender == ClientRecord::kFemale;
   if (client.date_of_birth == kNoDate || !is_zero(main_return.money(page::kStatePension))) return;
   if (told_of_year("state_pension")) return;  // who puts it off says 0
-  constexpr const char* kHowToEndIt = "\nEnter it as \"state_pension\", or 0 if the client has none or puts it off.";
+  const bool is_abroad = read_year_record(residence::kRecord).letter(residence::kIsResident) == 'N';
+  const std::string how_to_end_it =
+      std::string("\nEnter it as \"state_pension\", or 0 if the client has none or puts it off") +
+      (is_abroad ? ", or a treaty relieves it." : ".");
   if (current_tax_year() >= kFirstYearOfRisingPensionAge) {
     if (ReachesStatePensionAgeByYearEnd(state_pension_date(woman, client.date_of_birth))) {
-      warn_about_return(
-          std::string("Exception: Client is of state pension age, but no state pension has been entered") +
-          kHowToEndIt);
+      warn_about_return("Exception: Client is of state pension age, but no state pension has been entered" +
+                        how_to_end_it);
     }
     return;
   }
@@ -73,7 +77,7 @@ void CheckStatePensionAge(const Record& main_return) {
   const DayNumber end_of_march = tax_year_end(current_tax_year()) - 5;
   if (WholeYearsBetween(client.date_of_birth, end_of_march) >= pension_age) {
     warn_about_return("Exception: Client is over " + std::to_string(pension_age) +
-                      " but no state pension has been entered" + kHowToEndIt);
+                      " but no state pension has been entered" + how_to_end_it);
   }
 }
 

@@ -196,7 +196,42 @@ TEST(WarningsEnd, OfPropertyAndGains) {
   const char* const left_and_taxed = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"},
       "capital_gains": {"all_chargeable": true})";
   const char *const abroad = "every disposal is taxed", *const own = R"("residence": {})";
+  const auto security = [](const char* asset, const char* words = "") {
+    return Steps{client(year(2025, strprintf(R"("disposals": {"asset": "%s", "kind": "listed_shares",
+        "date": "2024-08-01", "gain": 9000%s})",
+                                             asset, words)))};
+  };
+  const auto business = [](int tax_year, const char* kind, const char* words, const char* asset = "Salon") {
+    return Steps{client(year(tax_year - 3, R"("employments": {"employer": "Marsh Ltd", "pay": 0, "director": true})") +
+                            ", " +
+                            year(tax_year, strprintf(R"("disposals": {"asset": "%s", "kind": "%s",
+        "date": "%d-08-01", "gain": 90000%s})",
+                                                     asset, kind, tax_year - 1, words)),
+                        strprintf(R"(, "trades": {"name": "T", "ended": "%d-04-06", "accounts": {"from": "%d-04-06",
+        "until": "%d-04-06", "profit": 9000}})",
+                                  tax_year - 4, tax_year - 5, tax_year - 4))};
+  };
+  const char *const claim = "of the client's own trade", *const none = R"(, "claim": "none")",
+                    *const shares = "unlisted_shares", *const of_marsh = "90 shares (Marsh Limited)";
+  const char* const old_price = "is taxed only on what it gained since 5 April";
   expect_to_end({
+      {claim, business(2025, "other", ""), business(2025, "other", none)},
+      {claim, business(2009, "land", ""), business(2009, "land", R"(, "claim": "business_asset_disposal")")},
+      {claim, business(2025, "other", ""), business(2025, shares, "")},
+      {claim, business(2025, shares, "", of_marsh), business(2025, shares, none, of_marsh)},
+      {claim, business(2025, shares, "", of_marsh), business(2025, shares, "", "Marshall Limited")},
+      {old_price, home(2016, ""), home(2016, R"(, "estimated": false)")},
+      {old_price, home(2025, R"(, "acquired": "2015-04-05")"), home(2025, R"(, "acquired": "2015-04-06")")},
+      {old_price, home(2020, "", R"("residence": {"uk_resident": false})", "land"),
+       home(2019, "", R"("residence": {"uk_resident": false})", "land")},
+      {"the client's only home throughout", home(2025, "", own), home(2025, R"(, "tax_paid": 0)", own)},
+      {"the client's only home throughout", home(2025, "", own),
+       home(2025, R"(, "reliefs": {"kind": "private_residence", "amount": 9000})", own)},
+      {"gilts and VCT shares", security("Treasury 4.25% 2027"), security("Treasury 4.25% 2027", R"(, "reliefs": [])")},
+      {"gilts and VCT shares", security("Hill VCT plc"), security("Treasury Wine Estates")},
+      {"a dividend of a VCT",
+       {client(year(2025, R"("uk_dividends": {"payer": "Hill VCT plc", "amount": 900})"))},
+       {client(year(2025, R"("uk_dividends": {"amount": 900})"))}},
       {abroad, home(2025, R"(, "tax_paid": 0)"), home(2025, R"(, "tax_paid": 17000)")},
       {abroad, home(2015, ""), home(2016, "")},
       {abroad, home(2019, "", R"("residence": {"uk_resident": false})", "land"),
@@ -292,6 +327,7 @@ TEST(WarningsEnd, OfResidenceAndForeignTax) {
   const auto non_resident = [](const char* words) {
     return Steps{client(year(2025, strprintf(R"("residence": {"uk_resident": false%s})", words)))};
   };
+  const char* const treaty = "most treaties leave a non-resident's pension untaxed here";
   expect_to_end({
       {"\"other\" if they are right", living_in("TD15 1AA", ""),
        living_in("TD15 1AA", R"("taxpayer_status": "other")")},
@@ -299,6 +335,10 @@ TEST(WarningsEnd, OfResidenceAndForeignTax) {
       {"more than 15% of the income", taxed_abroad("foreign_dividends", 138), taxed_abroad("foreign_dividends", 137)},
       {"more than 15% of the income", taxed_abroad("foreign_interest", 138), taxed_abroad("foreign_interest", 137)},
       {"without the personal allowance", non_resident(""), non_resident(R"(, "claims_personal_allowance": false)")},
+      {treaty, non_resident(R"(}, "state_pension": {"amount": 9000)"),
+       non_resident(R"(, "tax_relieved_by_treaty": 0}, "state_pension": {"amount": 9000)")},
+      {treaty, non_resident(R"(}, "pensions": {"payer": "B", "gross": 9000)"),
+       non_resident(R"(}, "pensions": {"payer": "B", "gross": 0)")},
   });
 }
 
