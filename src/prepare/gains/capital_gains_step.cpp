@@ -96,10 +96,9 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
     if (!is_land && is_zero(property.facts.relief(GainsRelief::kPrivateResidence))) {
       warn_about_gains(
           property.facts.asset +
-          ": leave it out if it was the client's only home throughout, as it isn't taxed; if the client once lived "
-          "there, enter \"private_residence\" among its \"reliefs\". Any other gain is taxed soon after the sale, with "
-          "a UK property return, and here once more: enter that tax as \"tax_paid\"; 0 if there was none, as for one "
-          "abroad.");
+          ": leave it out if it was the client's only home throughout, as it isn't taxed. If the client once lived "
+          "there, enter \"private_residence\" among its \"reliefs\". The tax that was paid with a UK property return "
+          "soon after the sale is \"tax_paid\"; say 0 if there was none, as for one abroad.");
       continue;
     }
     warn_about_gains(
@@ -166,11 +165,10 @@ void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client,
         tells(client, tax_year, facts.asset, "claim")) {
       continue;
     }
-    warn_about_gains(
-        facts.asset +
-        ": the gain bears the full rates. If it was a part of the client's own trade, or 5% of a trading company where "
-        "the client worked, held for two years (until 2019 one), say \"claim\": \"business_asset_disposal\". If not, "
-        "or for goodwill that went to the client's own company, say \"none\".");
+    warn_about_gains(facts.asset +
+                     ": if it was a part of the client's own trade, or 5% of a trading company where the client "
+                     "worked, held for two years (until 2019 one), say \"claim\": \"business_asset_disposal\" for the "
+                     "lower rate. If not, or for goodwill that went to the client's own company, say \"none\".");
   }
 }
 
