@@ -122,7 +122,7 @@ TEST(DoubtfulEntries, AreToldUntilTheWordIsSaid) {
         {2025, redundancy(15000, R"(, "exemption": 30000)")},
         {2025, redundancy(15000, R"(, "other": 4000)")},
         {2025, redundancy(45000, "")}}},
-      {"Enter that tax as \"tax_paid\"",
+      {"with a UK property return",
        {{2025, home_sold("2024-08-01", 40000)}, {2021, home_sold("2020-04-06", 12301)}, {2025, abroad + land_sold}},
        {{2025, home_sold("2024-08-01", 40000, R"(, "tax_paid": 0)")},
         {2025, home_sold("2024-08-01", 3000)},
