@@ -108,12 +108,20 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
   }
 }
 
-// A share of 100 stands in no record, nor does that there is no claim.
-bool tells(const PMCO_INT_REF& client, int tax_year, const std::string& asset, std::string_view word) {
+// A share of 100 stands in no record.
+bool tells_share(const PMCO_INT_REF& client, int tax_year, const std::string& asset) {
   const auto told = PersonalTax::Data::told_year(client, tax_year);
   return !told || std::ranges::any_of(entries_of(*told, "disposals"), [&](const JsonValue& disposal) {
-    return text_in(disposal, "asset") == asset && disposal.member(word);
+    return text_in(disposal, "asset") == asset && disposal.member("share");
   });
+}
+
+// Nor does a claim of "none". An asset may be sold in parts.
+bool lacks_claim(const PMCO_INT_REF& client, int tax_year, const std::string& asset) {
+  const auto told = PersonalTax::Data::told_year(client, tax_year);
+  return told && std::ranges::any_of(entries_of(*told, "disposals"), [&](const JsonValue& disposal) {
+           return text_in(disposal, "asset") == asset && !disposal.member("claim");
+         });
 }
 
 constexpr int kYearsOfClaim = 3;  // after a trade has ended: s169I(4)
@@ -162,7 +170,7 @@ void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client,
     const bool may_be_of_trade = has_ended && (facts.kind == AssetKind::kOther || facts.kind == AssetKind::kLand);
     if (!may_be_of_trade && !is_of_directors_company(facts.asset, client, tax_year)) continue;
     if (!is_positive(disposal.gain) || facts.claim != GainsClaim::kNone ||
-        tells(client, tax_year, facts.asset, "claim")) {
+        !lacks_claim(client, tax_year, facts.asset)) {
       continue;
     }
     warn_about_gains(facts.asset +
@@ -179,7 +187,7 @@ void warn_of_gains_of_all_owners(const YearOfGains& year, const PMCO_INT_REF& cl
     const double taxed = home.gain_after_losses() - year.facts.exempt_amount;
     if (home.facts.kind != AssetKind::kResidential || !is_positive(paid)) continue;
     if (is_above(paid, taxed * most_tax_on(home, rates) / 100 / 2)) continue;
-    if (tells(client, rates.tax_year(), home.facts.asset, "share")) continue;
+    if (tells_share(client, rates.tax_year(), home.facts.asset)) continue;
     warn_about_gains(
         home.facts.asset +
         ": \"tax_paid\" is half of what the gain bears, or less. If the gain is that of all owners, enter the client's "
