@@ -15,8 +15,6 @@ namespace {
 
 using WordPath = std::vector<const Word*>;
 
-constexpr double kAlike = 0.4;  // something of the place itself, so that no word of another income was meant
-
 struct Guess {
   double likelihood = 0;
   std::string text = {};  // as a client file has it
@@ -166,10 +164,11 @@ bool is_in_force(const Word& word, int tax_year) {
 }
 
 // What belongs to other years is told with them. Where something of the place itself is like what was typed, and for an
-// expense or a word of other years, no guess leads to another income, but to what took its place.
-std::string likely_words(const std::string& said, const Word& part, int tax_year) {
+// expense or a word of other years, no guess leads to another income, but to what took its place. In
+// place of a choice only a word beside it counts, or an income: jobseeker's allowance isn't among the "state_benefits".
+std::string likely_words(const std::string& said, const Word& part, int tax_year, bool is_for_choice) {
   // A slip for one word may be what another is called: "usd_dividends" aren't UK dividends.
-  constexpr double kSlip = 0.89, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8;
+  constexpr double kSlip = 0.89, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8, kAlike = 0.4;
   const WordPath here = path_to(part);
   const auto known = std::ranges::find(part.words, said, &Word::name);
   bool stays = !part.probably.empty() || known != part.words.end();
@@ -181,7 +180,8 @@ std::string likely_words(const std::string& said, const Word& part, int tax_year
   for (const FoundWord& found : words_like(said, here)) {
     const auto& path = found.place->path;
     stays = stays || (is_same_income(here, path) && found.likeness >= kAlike);
-    if (!is_called_that(found, here)) continue;
+    const bool counts = !is_for_choice || (found.place->choice.empty() && (path.size() == 2 || path[1] == here[1]));
+    if (!counts || !is_called_that(found, here)) continue;
     Guess& guess = guesses.emplace_back(guess_from(found, here));
     if (guess.name != said) guess.likelihood *= kOtherwiseCalled;
     const auto bygone = std::ranges::find_if(path, [&](const Word* word) { return !is_in_force(*word, tax_year); });
@@ -237,24 +237,6 @@ std::string advice_in(const Word& place, const std::string& said) {
   return advice.empty() ? "" : ": " + advice;
 }
 
-// What isn't a choice may be a word of its own: jobseeker's allowance isn't among the "state_benefits".
-std::string word_in_place_of_choice(const std::string& said, WordPath here) {
-  const Word* choices = here.back();
-  here.pop_back();
-  std::vector<Guess> guesses;
-  const std::vector<FoundWord> all = words_like(said, here);
-  const bool stays = std::ranges::any_of(
-      all, [&](const FoundWord& found) { return found.place->path.back() == choices && found.likeness >= kAlike; });
-  for (const FoundWord& found : all) {
-    const auto& path = found.place->path;
-    const bool is_beside = path[1] == here[1] || (path.size() == 2 && !stays);
-    const bool counts = found.is_called && found.place->choice.empty() && is_beside;
-    const auto is_bygone = [](const Word* part) { return !is_in_force(*part, 0); };
-    if (counts && std::ranges::none_of(path, is_bygone)) guesses.push_back(guess_from(found, here));
-  }
-  return as_question(likeliest(std::move(guesses)));
-}
-
 // A search that can be run as it stands.
 std::string search_for(const std::string& said) {
   std::string topic;
@@ -268,7 +250,7 @@ std::string search_for(const std::string& said) {
 
 std::string perhaps_meant(const std::string& said, const Word& part, int tax_year) {
   const std::string advice = advice_at(part, said, words_called(said));
-  return advice.empty() ? as_question(likely_words(said, part, tax_year)) : ": " + advice;
+  return advice.empty() ? as_question(likely_words(said, part, tax_year, false)) : ": " + advice;
 }
 
 std::string instead_of_word(const std::string& unknown, const Word& part, int tax_year) {
@@ -304,8 +286,8 @@ std::string instead_of_choice(const std::string& unknown, const Word& word) {
   const auto likely = std::ranges::max_element(found, {}, &FoundWord::likeness);
   if (likely != found.end()) return choices + as_question(in_quotes(likely->place->choice));
   if (!word.probably.empty()) return choices + probable_expenses(word);
-  const std::string other_word = word_in_place_of_choice(unknown, here);
-  return choices + (other_word.empty() ? "; look for it with: " + search_for(unknown) : other_word);
+  const std::string other_word = likely_words(unknown, *here.rbegin()[1], 0, true);
+  return choices + (other_word.empty() ? "; look for it with: " + search_for(unknown) : as_question(other_word));
 }
 
 }  // namespace quay

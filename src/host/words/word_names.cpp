@@ -119,19 +119,13 @@ class WordNames {
   }
 
   // "GrossPay" is "gross pay", but "eBay" is a name.
-  std::string with_spaces(std::string_view text) const {
-    std::string spaced;
-    for (const std::string& word : split(text, ' ')) {
-      const bool is_known = numbers_.contains(without_ending(lower_case(word)));
-      spaced += ' ';
-      for (const char letter : word) {
-        const bool begins_word =
-            std::isupper(static_cast<unsigned char>(letter)) && std::islower(static_cast<unsigned char>(spaced.back()));
-        if (begins_word && !is_known) spaced += ' ';
-        spaced += letter;
-      }
+  std::string with_spaces(std::string text) const {
+    if (text.find(' ') != std::string::npos || numbers_.contains(without_ending(lower_case(text)))) return text;
+    for (std::size_t at = text.size(); at-- > 1;) {
+      if (std::isupper(static_cast<unsigned char>(text[at])) && std::islower(static_cast<unsigned char>(text[at - 1])))
+        text.insert(at, " ");
     }
-    return spaced;
+    return text;
   }
 
   std::vector<std::string> meant_by(std::string_view text) const {
@@ -181,8 +175,9 @@ class WordNames {
   };
   struct Known {
     WordPlace place;
-    std::vector<Name> names, outer_names;  // its own, and those of the parts around it
-    Stems around;                          // in any of these
+    std::vector<Name> names;
+    Stems parts;   // in any name of the parts around it
+    Stems around;  // there, or in any of its own names
     Stems meaning;
   };
 
@@ -224,13 +219,12 @@ class WordNames {
     return slip == numbers_.end() ? -1 : slip->second;
   }
 
-  void add(std::vector<const Word*> path, const Word& word, std::vector<Name> outer_names) {
+  void add(std::vector<const Word*> path, const Word& word, const Stems& parts) {
     path.push_back(&word);
-    add_place({path, ""}, outer_names);
-    for (const auto& [choice, stored] : word.choices.items()) add_place({path, choice}, outer_names);
-    if (!word.has_words()) return;
-    std::ranges::copy(names_of({path, ""}), std::back_inserter(outer_names));
-    for (const Word& inner : word.words) add(path, inner, outer_names);
+    add_place({path, ""}, parts);
+    const Stems around = known_.back().around;
+    for (const auto& [choice, stored] : word.choices.items()) add_place({path, choice}, parts);
+    for (const Word& inner : word.words) add(path, inner, around);
   }
 
   std::vector<Name> names_of(const WordPlace& place) {
@@ -244,29 +238,23 @@ class WordNames {
     return names;
   }
 
-  void add_place(const WordPlace& place, const std::vector<Name>& outer_names) {
-    Known known{
-        place, names_of(place), outer_names, {}, place.choice.empty() ? numbers_of(place.word().meaning) : Stems{}};
-    for (const auto* names : {&known.names, &known.outer_names}) {
-      for (const Name& name : *names) std::ranges::copy(name.stems, std::back_inserter(known.around));
-    }
+  void add_place(const WordPlace& place, const Stems& parts) {
+    Known known{place, names_of(place), parts, parts,
+                place.choice.empty() ? numbers_of(place.word().meaning) : Stems{}};
+    for (const Name& name : known.names) std::ranges::copy(name.stems, std::back_inserter(known.around));
     known.around = unique(known.around);
     known_.push_back(std::move(known));
   }
 
-  // All that was said and tells something belongs to names that were said whole, and one of them is its own.
-  bool is_called(const Known& known, const Stems& asked, bool with_outer) const {
+  // All that was said and tells something belongs to names that were said whole, or to the parts around it.
+  bool is_called(const Known& known, const Stems& asked, bool with_parts) const {
     Stems told;
-    const auto add_said = [&](const std::vector<Name>& names) {
-      for (const Name& name : names) {
-        if (std::ranges::includes(asked, name.stems)) std::ranges::copy(name.stems, std::back_inserter(told));
-      }
-    };
-    add_said(known.names);
-    if (told.empty()) return false;
-    if (with_outer) add_said(known.outer_names);
-    return std::ranges::all_of(asked,
-                               [&](int stem) { return std::ranges::count(told, stem) > 0 || has(untelling_, stem); });
+    for (const Name& name : known.names) {
+      if (std::ranges::includes(asked, name.stems)) std::ranges::copy(name.stems, std::back_inserter(told));
+    }
+    return !told.empty() && std::ranges::all_of(asked, [&](int stem) {
+      return std::ranges::count(told, stem) > 0 || has(untelling_, stem) || (with_parts && has(known.parts, stem));
+    });
   }
 
   // What few words are called tells more than what many are.
@@ -325,7 +313,7 @@ const WordNames& word_names() {
 // Of several things the longest counts. "Any fine" is also one for parking, unless there is a word for that.
 std::string advice_among(std::initializer_list<const Advices*> lists, std::string_view text, bool has_word) {
   constexpr std::string_view kAny = "any ";
-  const std::vector<std::string> said = stems(word_names().with_spaces(text));
+  const std::vector<std::string> said = stems(word_names().with_spaces(std::string(text)));
   const auto is_said = [&](const std::string& stem) { return std::ranges::count(said, stem) > 0; };
   std::size_t most = 0;
   std::string best;
@@ -364,7 +352,7 @@ std::string other_names_of(const WordPlace& place) {
 }
 
 std::vector<FoundWord> words_called(std::string_view text) {
-  return word_names().called(word_names().with_spaces(text));
+  return word_names().called(word_names().with_spaces(std::string(text)));
 }
 
 std::string advice_at(const Word& place, std::string_view thing, const std::vector<FoundWord>& found) {
@@ -405,6 +393,11 @@ bool says_one_of(std::string_view text, const std::string& names) {
 bool is_slip_for(std::string_view typed, std::string_view word) {
   constexpr std::size_t kShort = 4, kLong = 8;
   const std::size_t most = typed.size() < kLong ? 1 : 2;
+  const auto numbers_in = [](std::string text) {
+    std::erase_if(text, [](char letter) { return !is_digit(letter); });
+    return text;
+  };
+  if (numbers_in(std::string(typed)) != numbers_in(std::string(word))) return false;
   if (typed.size() < kShort || typed.size() > word.size() + most || word.size() > typed.size() + most) return false;
   return letters_apart(lower_case(typed), word) <= most;
 }
