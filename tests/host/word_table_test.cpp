@@ -245,6 +245,12 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"employments", "laptop", {"what the P11D has", "\"benefits\""}},
       {"employments", "business_miles", {"in pounds, 45p a mile", "\"travel\""}},
       {"", "online_sales", {"\"turnover\""}},
+      {"", "own_salary", {"\"pay\" of the job", "can't be deducted"}},
+      {"employments", "holiday_purchase", {"off the P60's pay already"}},
+      {"employments.lump_sum", "tax_free_amount", {"all \"redundancy\""}},
+      {"employments.lump_sum", "excess over £30,000", {"all \"redundancy\""}},
+      {"pensions", "paid_in", {"\"personal_pensions\""}},
+      {"disposals", "unrealised_gains", {"leave it out"}},
       {"", "contract_work", {"\"turnover\""}},
       {"", "emi", {"leave the exercise out", "\"in_pay\""}},
       {"", "self_employed_pension", {"\"personal_pensions\""}},
@@ -333,7 +339,10 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
   const std::tuple<const char*, const char*, const char*> choices[] = {
       {"employments.benefits.kind", "loan", "; perhaps \"loans\": [ ... ] in \"employments\""},
       {"employments.benefits.kind", "company_van", "; perhaps \"van\"?"},
+      {"employments.benefits.kind", "gifts", "; perhaps \"assets_given\"?"},
+      {"employments.benefits.kind", "cars and car fuel", "not both"},
       {"disposals.kind", "investments", "; perhaps \"listed_shares\"?"},
+      {"disposals.kind", "former home", "\"private_residence\" among the \"reliefs\""},
       {"state_benefits.kind", "Statutory Sick Pay", ": it is in the pay of the P60; only what HMRC itself paid"},
       {"state_benefits.kind", "maternity pay from HMRC", "; perhaps \"statutory_pay\"?"},
       {"state_benefits.kind", "jsa", "; perhaps \"jobseekers_allowance\": [ ... ] in the year"},
@@ -354,8 +363,7 @@ TEST(WordTable, ARefusalProposesOnlyWhatIsCalledExactlyThat) {
       {"", "sipp_income", "; look for it with: quayvoxr import --words \"sipp income\""},
       {"", "interest before tax", "; look for it with: quayvoxr import --words \"interest before tax\""},
       {"uk_dividends", "£ held", R"(; known are "payer", "amount"; look for it with: quayvoxr import --words "held")"},
-      {"disposals", "agent's fees",
-       "; look for it with: quayvoxr import --words \"agents fees\""},  // aren't those of a letting
+      {"disposals", "agent's fees", "; perhaps \"cost\""},  // aren't those of a letting
       {"", "eBay fees", "; perhaps \"trades\": [ { \"accounts\": [ { \"expenses\": { \"other_direct\": ..."},
       {"employments", "total pay", "; perhaps \"pay\""},
   };
