@@ -249,7 +249,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"employments", "holiday_purchase", {"off the P60's pay already"}},
       {"employments.lump_sum", "tax_free_amount", {"all \"redundancy\""}},
       {"employments.lump_sum", "excess over £30,000", {"all \"redundancy\""}},
-      {"pensions", "paid_in", {"\"personal_pensions\""}},
+      {"pensions", "amount_paid_in", {"\"personal_pensions\""}},
       {"disposals", "unrealised_gains", {"leave it out"}},
       {"", "contract_work", {"\"turnover\""}},
       {"", "emi", {"leave the exercise out", "\"in_pay\""}},
