@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <vector>
 
 #include "host/warnings/file_warnings.h"
 #include "platform/dates/dates.h"
@@ -18,31 +19,34 @@ void warn_of_loan(FileWarnings& warnings, const JsonValue& year, const std::stri
                   const char* none) {
   const auto threshold = GetRates(std::stoi(year.name)).find_figure("student_loans." + loan + "_threshold");
   if (!threshold) return;
-  const auto jobs = entries_of(year, "employments");
+  std::vector<const JsonValue*> jobs;
+  for (const JsonValue& job : entries_of(year, "employments")) jobs.push_back(&job);
+  if (const JsonValue* minister = year.member("minister")) jobs.push_back(minister);
   const std::string deducted = word + "_deducted";
   const bool pays_by_payroll =
-      std::ranges::any_of(jobs, [&](const JsonValue& job) { return amount_in(&job, deducted); });
-  for (const JsonValue& job : jobs) {
-    if (job.member(deducted) || says_yes(&job, "part_time_teacher")) continue;
-    if (!is_above(pounds_in(job, "pay"), pays_by_payroll ? 0 : *threshold)) continue;
+      std::ranges::any_of(jobs, [&](const JsonValue* job) { return amount_in(job, deducted); });
+  for (const JsonValue* job : jobs) {
+    if (job->member(deducted) || says_yes(job, "part_time_teacher")) continue;
+    if (!is_above(pounds_in(*job, "pay") + pounds_in(*job, "stipend"), pays_by_payroll ? 0 : *threshold)) continue;
     warnings.add(
-        job, "the payroll may have taken repayments of the client's loan, but all are billed with the tax. Say \"" +
-                 deducted +
-                 "\", from the P60 or the payslips, if only 0. If the course ended in this tax year, say \"" + word +
-                 "\": " + none + ", and enter the loan only from the next year on");
+        *job, "the payroll may have taken repayments of the client's loan, but all are billed with the tax. Say \"" +
+                  deducted +
+                  "\", from the P60 or the payslips, if only 0. If the course ended in this tax year, say \"" + word +
+                  "\": " + none + ", and enter the loan only from the next year on");
   }
 }
 
 // The benefit is that of the average: ITEPA 2003 s182.
 void warn_of_half_a_loan(FileWarnings& warnings, const JsonValue& loan) {
-  const bool had = amount_in(&loan, "balance_at_start"), has = amount_in(&loan, "balance_at_end");
-  if (had && !has) {
-    warnings.add(*loan.member("balance_at_end"),
-                 "is 0, which halves the benefit. Enter what was owed just before the loan was repaid, and that day as "
-                 "\"ended\"");
-  } else if (has && !had) {
+  if (!amount_in(&loan, "balance_at_end")) {
+    warnings.add(
+        *loan.member("balance_at_end"),
+        "is 0, which leaves out half the benefit. Enter what was owed just before the loan was repaid, and that day as "
+        "\"ended\"");
+  }
+  if (!amount_in(&loan, "balance_at_start")) {
     warnings.add(*loan.member("balance_at_start"),
-                 "is 0, which halves the benefit. Enter what was first lent, and that day as \"started\"");
+                 "is 0, which leaves out half the benefit. Enter what was first lent, and that day as \"started\"");
   }
 }
 

@@ -79,6 +79,10 @@ Entry child_benefit(int tax_year, double amount, int children) {
   return {tax_year, job(90000) + strprintf(R"(, "child_benefit": {"amount": %.2f, "children": %d})", amount, children)};
 }
 
+std::string minister(const char* words) {
+  return strprintf(R"("minister": {"post": "Vicar", "stipend": 30000%s})", words);
+}
+
 TEST(DoubtfulEntries, AreToldUntilTheWordIsSaid) {
   const std::string payrolled = R"(, "payrolled_benefits": 900, )";
   const std::string loan = R"(, "student_loan": "plan_2")";
@@ -94,9 +98,12 @@ TEST(DoubtfulEntries, AreToldUntilTheWordIsSaid) {
   } cases[] = {
       {"Say \"student_loan_deducted\"",
        {{2025, job(30000) + loan},
+        {2025, minister("") + loan},
+        {2025, job(9000) + ", " + minister(R"(, "student_loan_deducted": 243)") + loan},
         {2003, job(12000) + R"(, "student_loan": "plan_1")"},
         {2021, job(20000) + R"(, "student_loan": "plan_4")"}},
        {{2025, job(30000, R"(, "student_loan_deducted": 0)") + loan},
+        {2025, minister(R"(, "student_loan_deducted": 0)") + loan},
         {2025, job(27000) + loan},
         {2025, job(30000) + R"(, "student_loan": "none")"},
         {2022, job(20000) + R"(, "student_loan": "plan_4")"},

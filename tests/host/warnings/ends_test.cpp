@@ -481,6 +481,7 @@ TEST(WarningsEnd, OfLoans) {
                                                                              "Change it if the course ended";
   expect_to_end({
       {"that day as \"ended\"", of_employer(50000, 0), of_employer(50000, 50000, R"(, "ended": "2024-10-05")")},
+      {"that day as \"ended\"", of_employer(0, 0), of_employer(50000, 50000, R"(, "ended": "2024-10-05")")},
       {"that day as \"started\"", of_employer(0, 50000), of_employer(50000, 50000, R"(, "started": "2024-10-06")")},
       {taken, {client(student(plan, ""))}, {client(student(plan, R"(, "student_loan_deducted": 0)"))}},
       {taken, {client(student(plan, ""))}, {client(student(plan, "", 0))}},
