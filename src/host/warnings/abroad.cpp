@@ -145,7 +145,8 @@ void warn_of_pension_under_treaty(FileWarnings& warnings, const JsonValue& year)
           *amount,
           "is taxed, though most treaties leave a non-resident's pension untaxed here, but for a government's. Then "
           "enter 0; or, if tax was taken from it, keep it, and enter as \"tax_relieved_by_treaty\" under \"residence\" "
-          "by what the income tax, before what was deducted, is lower without it. If it is taxed here, enter 0 there");
+          "by what the income tax, before what was deducted, is lower without all such pensions. If every pension is "
+          "taxed here, enter 0 there");
     }
   }
 }

@@ -108,19 +108,11 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
   }
 }
 
-// A share of 100 stands in no record.
-bool tells_share(const PMCO_INT_REF& client, int tax_year, const std::string& asset) {
-  const auto told = PersonalTax::Data::told_year(client, tax_year);
-  return !told || std::ranges::any_of(entries_of(*told, "disposals"), [&](const JsonValue& disposal) {
-    return text_in(disposal, "asset") == asset && disposal.member("share");
-  });
-}
-
-// Nor does a claim of "none". An asset may be sold in parts.
-bool lacks_claim(const PMCO_INT_REF& client, int tax_year, const std::string& asset) {
+// A share of 100 stands in no record, nor does a claim of "none". An asset may be sold in parts.
+bool lacks(const PMCO_INT_REF& client, int tax_year, const std::string& asset, std::string_view word) {
   const auto told = PersonalTax::Data::told_year(client, tax_year);
   return told && std::ranges::any_of(entries_of(*told, "disposals"), [&](const JsonValue& disposal) {
-           return text_in(disposal, "asset") == asset && !disposal.member("claim");
+           return text_in(disposal, "asset") == asset && !disposal.member(word);
          });
 }
 
@@ -169,14 +161,15 @@ void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client,
     const Disposal& facts = disposal.facts;
     const bool may_be_of_trade = has_ended && (facts.kind == AssetKind::kOther || facts.kind == AssetKind::kLand);
     if (!may_be_of_trade && !is_of_directors_company(facts.asset, client, tax_year)) continue;
-    if (!is_positive(disposal.gain) || facts.claim != GainsClaim::kNone ||
-        !lacks_claim(client, tax_year, facts.asset)) {
+    if (facts.kind == AssetKind::kResidential || !is_positive(disposal.gain) || facts.claim != GainsClaim::kNone ||
+        !lacks(client, tax_year, facts.asset, "claim")) {
       continue;
     }
-    warn_about_gains(facts.asset +
-                     ": if it was a part of the client's own trade, or 5% of a trading company where the client "
-                     "worked, held for two years (until 2019 one), say \"claim\": \"business_asset_disposal\" for the "
-                     "lower rate. If not, or for goodwill that went to the client's own company, say \"none\".");
+    warn_about_gains(
+        facts.asset +
+        ": if it was a part of the client's own trade, or 5% of a trading company where the client worked, held for "
+        "two years (until 2019 one), say \"claim\": \"business_asset_disposal\" for the lower rate. If not, say "
+        "\"none\", as for goodwill sold to the client's own company since 3 December 2014.");
   }
 }
 
@@ -187,7 +180,7 @@ void warn_of_gains_of_all_owners(const YearOfGains& year, const PMCO_INT_REF& cl
     const double taxed = home.gain_after_losses() - year.facts.exempt_amount;
     if (home.facts.kind != AssetKind::kResidential || !is_positive(paid)) continue;
     if (is_above(paid, taxed * most_tax_on(home, rates) / 100 / 2)) continue;
-    if (tells_share(client, rates.tax_year(), home.facts.asset)) continue;
+    if (!lacks(client, rates.tax_year(), home.facts.asset, "share")) continue;
     warn_about_gains(
         home.facts.asset +
         ": \"tax_paid\" is half of what the gain bears, or less. If the gain is that of all owners, enter the client's "

@@ -220,6 +220,7 @@ TEST(WarningsEnd, OfPropertyAndGains) {
       {claim, business(2025, "other", ""), business(2025, shares, "")},
       {claim, business(2025, shares, "", of_marsh), business(2025, shares, none, of_marsh)},
       {claim, business(2025, shares, "", of_marsh), business(2025, shares, "", "Marshall Limited")},
+      {claim, business(2025, shares, "", of_marsh), business(2025, "residential_property", "", "9 Marsh Road")},
       {old_price, home(2016, ""), home(2016, R"(, "estimated": false)")},
       {old_price, home(2025, R"(, "acquired": "2015-04-05")"), home(2025, R"(, "acquired": "2015-04-06")")},
       {old_price, home(2020, "", R"("residence": {"uk_resident": false})", "land"),
