@@ -168,9 +168,11 @@ WordSubject subject_from(const Json& file) {
   return subject;
 }
 
-void add_advice_in_year(const Word& part, Advices& of_year) {
-  of_year.insert(part.advice_in_year.begin(), part.advice_in_year.end());
-  for (const Word& word : part.words) add_advice_in_year(word, of_year);
+void add_advice_in_year(const std::vector<Word>& words, Advices& of_year) {
+  for (const Word& word : words) {
+    of_year.insert(word.advice_in_year.begin(), word.advice_in_year.end());
+    add_advice_in_year(word.words, of_year);
+  }
 }
 
 WordTable read_table() {
@@ -187,7 +189,7 @@ WordTable read_table() {
     }
   }
   table.year.advice = other_names().advice_in_year;
-  add_advice_in_year(Word(table.year), table.year.advice);
+  for (const Word* root : {&table.client, &table.year}) add_advice_in_year(root->words, table.year.advice);
   return table;
 }
 
