@@ -167,18 +167,23 @@ bool is_in_force(const Word& word, int tax_year) {
 // expense or a word of other years, no guess leads to another income, but to what took its place. In
 // place of a choice only a word beside it counts, or an income: jobseeker's allowance isn't among the "state_benefits".
 std::string likely_words(const std::string& said, const Word& part, int tax_year, bool is_for_choice) {
-  constexpr double kOtherwiseCalled = 0.99, kOfOtherYears = 0.8, kAlike = 0.4;
+  // A slip for one word may be what another is called: "usd_dividends" aren't UK dividends.
+  constexpr double kSlip = 0.89, kWithParts = 0.9, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8, kAlike = 0.4;
   const WordPath here = path_to(part);
   const auto known = std::ranges::find(part.words, said, &Word::name);
   bool stays = !part.probably.empty() || known != part.words.end();
   std::vector<Guess> guesses;
+  for (const Word& word : part.words) {
+    if (!is_in_force(word, tax_year) || !is_slip_for(said, word.name)) continue;
+    guesses.push_back({kSlip, in_quotes(word.name), word.short_meaning(), word.name, &word, true});
+  }
   for (const FoundWord& found : words_like(said, here)) {
     const auto& path = found.place->path;
     stays = stays || (is_same_income(here, path) && found.likeness >= kAlike);
     const bool counts = !is_for_choice || (found.place->choice.empty() && (path.size() == 2 || path[1] == here[1]));
     if (!counts || !is_called_that(found, here)) continue;
     Guess& guess = guesses.emplace_back(guess_from(found, here));
-    if (guess.name != said) guess.likelihood *= kOtherwiseCalled;
+    if (guess.name != said) guess.likelihood *= found.is_called ? kOtherwiseCalled : kWithParts;
     const auto bygone = std::ranges::find_if(path, [&](const Word* word) { return !is_in_force(*word, tax_year); });
     if (bygone == path.end()) continue;
     guess.likelihood *= path.back()->name == said ? 0 : kOfOtherYears;
