@@ -34,7 +34,7 @@ bool is_tax_on_more(double income, double tax, double percent);
 // What the file alone shows, each subject in a file of its own. For words that are known to be sound.
 void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client);
 void warn_of_pay(FileWarnings& warnings, const JsonValue& year);
-void warn_of_own_company(FileWarnings& warnings, const JsonValue& year);
+void warn_of_own_company(FileWarnings& warnings, const JsonValue& year, const JsonValue& file);
 void warn_of_state_payments(FileWarnings& warnings, const JsonValue& client, const JsonValue& year);
 void warn_of_trusts_and_estates(FileWarnings& warnings, const JsonValue& year);
 void warn_of_savings_after_tax(FileWarnings& warnings, const JsonValue& year);

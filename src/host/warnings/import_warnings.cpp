@@ -26,7 +26,7 @@ void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
   warn_of_trade_accounts(warnings, client);
   for (const JsonValue& year : years_in_file(file)) {
     warn_of_pay(warnings, year);
-    warn_of_own_company(warnings, year);
+    warn_of_own_company(warnings, year, file);
     warn_of_state_payments(warnings, client, year);
     warn_of_trusts_and_estates(warnings, year);
     warn_of_savings_after_tax(warnings, year);

@@ -792,14 +792,21 @@ TEST(WarningsEnd, OfTheClientsOwnCompany) {
                                                  employer, words, payer)))};
   };
   const char *const director = "Say \"director\"", *const close = "Say \"close_company\"",
-                    *const is_director = R"(, "director": true)";
+                    *const is_director = R"(, "director": true)", *const is_close = R"(, "close_company": true)";
+  // The later year's word holds for both.
+  const auto years_of_director = [](const char* first, const char* second) {
+    const char* const job = R"("employments": {"employer": "Marsh Ltd", "director": true%s})";
+    return Steps{client(year(2024, strprintf(job, first)) + ", " + year(2025, strprintf(job, second)))};
+  };
   expect_to_end({
       {director, company(2025, "Marsh Limited"), company(2025, "Marsh Limited", R"(, "director": false)")},
       {director, company(2003, "MARSH"), company(2003, "MARSH", is_director)},
       {director, company(2025, "Marsh Ltd"), company(2025, "Marshall Ltd")},
       {director, company(2025, "Marsh Ltd"), company(2025, "Marsh plc", "", "Marsh plc")},
       {close, company(2026, "B", is_director), company(2026, "B", R"(, "director": true, "close_company": false)")},
-      {close, company(2026, "B", is_director), company(2025, "B", is_director)},
+      {close, company(1997, "B", is_director), company(1997, "B", R"(, "director": true, "close_company": true)")},
+      {close, company(2025, "B", is_director), company(2025, "B", R"(, "director": false)")},
+      {close, years_of_director("", ""), years_of_director("", is_close)},
       {close, company(2026, "B", is_director), company(2026, "B", is_director, "Marsh plc")},
   });
   const auto two_years = [](int tax_year, const char* words_before, const std::string& jobs) {

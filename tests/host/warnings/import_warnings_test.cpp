@@ -132,8 +132,9 @@ TEST(ImportWarnings, AFileThatChangesOtherYearsSaysSo) {
       {{file_with("", was_director), file_with("", job("2025", R"("paye_reference": "475/B", "director": false)"))},
        ""},
       {{file_with("", job("2025", R"("payroll_number": "7")")), file_with("", is_employee)}, ""},
-      {{file_with("", job("2025", R"("paye_reference": "108/A", "director": true, "ended": "2025-04-05")") + "," +
-                          job("2026", R"("paye_reference": "475/B", "started": "2025-04-06")"))},
+      {{file_with("", job("2025", R"("paye_reference": "108/A", "director": true, "close_company": false,
+                          "ended": "2025-04-05")") +
+                          "," + job("2026", R"("paye_reference": "475/B", "started": "2025-04-06")"))},
        ""},
       {{file_with("", job("2024", R"("tips": 9)") + "," + job("2025", R"("ended": "2024-12-31")")),
         file_with("", job("2026", R"("tips": 9)"))},
