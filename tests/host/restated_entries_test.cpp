@@ -145,6 +145,25 @@ TEST(RestatedEntries, ACertificateMayTellAnotherAmount) {
   EXPECT_PRED_FORMAT2(testing::IsSubstring, "in place of \"paid\"", ProgramInPractice().import({both}).messages);
 }
 
+// A car of 120g is taxed on 29% of 30,000, and its fuel on 29% of 27,800 for 179 of 365 days: 8,700 and 3,953. A van
+// adds 3,960, and its fuel 757 for those days.
+TEST(RestatedEntries, TheLastDayOfPrivateFuelSaysThatThereWasSome) {
+  const auto page = [](const std::string& words) {
+    ProgramInPractice program;
+    const auto imported = program.import({R"({"client": {"reference": "A", "surname": "B"}, "years": {"2025": {)" +
+                                          words + R"("model": "C", "registered": "2015-01-01", "fuel": "petrol",
+        "private_fuel_until": "2024-10-01"}}}}})"});
+    EXPECT_TRUE(imported.is_done) << imported.messages;
+    return program.run({"report", "tax-computation", "--client", "A", "--year", "2025"}).printed;
+  };
+  const std::string job = R"("employments": {"employer": "A", "pay": 30000, )",
+                    car = R"("cars": {"list_price": 30000, "co2": 120, )";
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "£6,016.60", page(job + car));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "£6,016.60", page(R"("minister": {"post": "A", "stipend": 30000, )" + car));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "£4,352.20", page(job + R"("vans": {)"));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "£5,226.00", page(job + car + R"("private_fuel": false, )"));
+}
+
 TEST(RestatedEntries, TellOfAYearThatTheFileLacks) {
   JsonValue years =
       read_json_text(R"({"2025": {"gift_aid": {"charity": "A", "amount": 800, "counts_in": "year_before"}}})");

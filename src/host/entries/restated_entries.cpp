@@ -208,6 +208,14 @@ void add_up_payments(JsonValue& arrangement) {
   }
 }
 
+// Company cars and vans
+
+void say_private_fuel(JsonValue& vehicle) {
+  const JsonValue* until = vehicle.member("private_fuel_until");
+  if (!until || vehicle.member("private_fuel")) return;
+  vehicle.members.push_back(made_of(*until, "private_fuel", JsonValue::Kind::Single, true));
+}
+
 }  // namespace
 
 std::vector<std::string> restate_entries(JsonValue& years, const StoredYears& stored) {
@@ -224,6 +232,11 @@ std::vector<std::string> restate_entries(JsonValue& years, const StoredYears& st
   }
   for (JsonValue& year : years.members) {
     for (JsonValue& arrangement : entries_of(year, "maintenance")) add_up_payments(arrangement);
+    for (const char* payer : {"employments", "minister"}) {
+      for (JsonValue& job : entries_of(year, payer)) {
+        for (const char* list : {"cars", "vans"}) std::ranges::for_each(entries_of(job, list), say_private_fuel);
+      }
+    }
   }
   return warnings;
 }

@@ -14,6 +14,7 @@ namespace quay {
 //   has it already. The later year may be one that only the practice holds.
 // - Pension payments that an entry brings back become payments of their own, since only what was paid has relief.
 // - Maintenance has one payment a year, the sum of all.
+// - The day on which private fuel was withdrawn says that there was some.
 //
 // `years` is that part of the file. What isn't well formed stays as it is, for the import to refuse. Answers what the
 // user must be told.

@@ -761,6 +761,8 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
       {had_loan, two_years(2026, villa("eea_holiday_lettings", loan), villa("foreign_properties", "")),
        two_years(2026, villa("eea_holiday_lettings", loan), villa("foreign_properties", home_loan))},
       {"2024 has \"benefits\" of B", two_years(2025, petrol, job + R"(, "cars": )" + car + "}}"),
+       two_years(2025, petrol, job + R"(, "cars": )" + car + R"(, "private_fuel_until": "2024-10-01"}})")},
+      {"2024 has \"benefits\" of B", two_years(2025, petrol, job + R"(, "cars": )" + car + "}}"),
        two_years(2025, petrol, job + R"(, "cars": 0})")},
       {"2007 has \"uk_interest\", \"uk_dividends\"", two_years(2008, savings, ""),
        two_years(2008, savings, R"("other_interest": {"payer": "C", "gross": 9}, "scrip_dividends": {"amount": 9})")},
