@@ -417,6 +417,34 @@ void warn_of_other_losses(const JsonValue& before, const JsonValue& now) {
                  tax_year, entered, kBroughtForward, kWord, tax_year - 1, used));
 }
 
+// Gifts
+
+// The year before has the relief by its date, and `counts_in` keeps it out of this one.
+void warn_of_gifts_relieved_twice(const JsonValue& before, const JsonValue& now) {
+  const int tax_year = current_client().tax_year;
+  const auto is_carried_back = [](const JsonValue* gift) { return gift->member("counts_in") != nullptr; };
+  std::vector<const JsonValue*> gifts;  // of which each answers for one
+  for (const JsonValue& gift : entries_of(now, "gift_aid")) gifts.push_back(&gift);
+  std::ranges::stable_partition(gifts, is_carried_back);
+  for (const JsonValue& early : entries_of(before, "gift_aid")) {
+    const DayNumber day = day_in(early, "date");
+    const auto same = std::ranges::find_if(gifts, [&](const JsonValue* gift) {
+      return letters_in(*gift, "charity") == letters_in(early, "charity") &&
+             is_equal(pounds_in(*gift, "amount"), pounds_in(early, "amount")) &&
+             (is_carried_back(gift) || !gift->member("date") || day_in(*gift, "date") == day);
+    });
+    if (day < current_client().year_start || same == gifts.end()) continue;
+    if (!is_carried_back(*same)) {
+      warn(strprintf(
+          "%d has relief for the gift of £%.2f to %s, too, by its date, %s. Say \"counts_in\" in %d, or leave "
+          "it out of %d. If it is another gift, enter its own \"date\" in %d.",
+          tax_year - 1, pounds_in(early, "amount"), text_in(early, "charity").c_str(), long_date(day).c_str(), tax_year,
+          tax_year - 1, tax_year));
+    }
+    gifts.erase(same);
+  }
+}
+
 // Payments on account
 
 // Each is half of what the year before left to pay: TMA 1970 s59A(3). Of 1997 the first was worked out otherwise.
@@ -584,6 +612,7 @@ void warn_of_what_the_year_before_had(const std::optional<SpousesYear>& spouse) 
   warn_of_lettings(*before, *now);
   warn_of_subcontractor_tax(*before, *now);
   warn_of_other_losses(*before, *now);
+  warn_of_gifts_relieved_twice(*before, *now);
 }
 
 }  // namespace quay

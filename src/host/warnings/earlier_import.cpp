@@ -118,6 +118,20 @@ void warn_of_marriage_left_out(FileWarnings& warnings, const ClientImport& impor
       "of it with the date of its end");
 }
 
+void warn_of_new_address(FileWarnings& warnings, const ClientImport& import, const JsonValue& file) {
+  const auto told = import.typed_before.find(0);
+  const JsonValue* now = file.member("client")->member("address");
+  const JsonValue* before = told == import.typed_before.end() ? nullptr : told->second.member("address");
+  if (!before || !now) return;
+  const std::string postcode = letters_in(*now, "postcode"), postcode_before = letters_in(*before, "postcode");
+  const DayNumber moved_in = day_in(*now, "moved_in");
+  if (postcode.empty() || postcode_before.empty() || postcode == postcode_before) return;
+  if (moved_in != kNoDate && moved_in != day_in(*before, "moved_in")) return;
+  warnings.add(*now->member("postcode"),
+               "is a new one. If the client has moved, enter the day as \"moved_in\", or the return tells HMRC of no "
+               "new address. A correction needs none, and this isn't told again");
+}
+
 void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& import) {
   PersonalTax::Data::InvolvementsDA involvements(import.client);
   involvements.Read(PersonalTax::Data::InvolvementsDA::kEmployments, kNoDate, kNoDate);

@@ -15,6 +15,7 @@ void warn_of_businesses_left_out(FileWarnings& warnings, const ClientImport& imp
 // What years outside the file said of a business that it removes.
 void warn_of_years_of_removed_businesses(FileWarnings& warnings, const ClientImport& import);
 void warn_of_marriage_left_out(FileWarnings& warnings, const ClientImport& import, const JsonValue& file);
+void warn_of_new_address(FileWarnings& warnings, const ClientImport& import, const JsonValue& file);
 // The practice keeps what is said of an employer once for all years.
 void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& import);
 // Each word and each entry that an import takes out, ready to be copied into the file. `typed` is what stood in it.

@@ -13,6 +13,7 @@ void warn_of_changes(FileWarnings& warnings, const ClientImport& import, const J
   warn_of_businesses_left_out(warnings, import);
   warn_of_years_of_removed_businesses(warnings, import);
   warn_of_marriage_left_out(warnings, import, file);
+  warn_of_new_address(warnings, import, file);
   warn_of_changed_employments(warnings, import);
   warn_of_what_goes(warnings, import, typed);
   warn_of_copied_words(warnings, import, typed);

@@ -831,6 +831,37 @@ TEST(WarningsEnd, OfTheClientsOwnCompany) {
   });
 }
 
+TEST(WarningsEnd, OfANewAddress) {
+  const auto moved = [](const char* postcode, const char* words = "", const char* moved_before = "") {
+    const auto at = [](const char* code, const char* more) {
+      return client(year(2025, ""), strprintf(R"(, "address": {"postcode": "%s"%s})", code, more));
+    };
+    return Steps{at("BA1 1AA", moved_before), at(postcode, words)};
+  };
+  const char *const new_one = "enter the day as \"moved_in\"", *const in_2020 = R"(, "moved_in": "2020-01-01")";
+  const Steps corrected = moved("BA1 1AB");
+  expect_to_end({
+      {new_one, corrected, moved("BA1 1AB", in_2020)},
+      {new_one, corrected, {corrected[0], corrected[1], corrected[1]}},
+      {new_one, moved("BA1 1AB", in_2020, in_2020), moved("ba11aa", in_2020, in_2020)},
+  });
+}
+
+TEST(WarningsEnd, OfGiftsRelievedInTwoYears) {
+  const auto gifts = [](const char* words, const char* more_gifts = "") {
+    return Steps{
+        client(year(2024, R"("gift_aid": {"charity": "C", "amount": 800, "date": "2024-06-01"})") + ", " +
+               year(2025, strprintf(R"("gift_aid": [{"charity": "C", "amount": 800%s}%s])", words, more_gifts)))};
+  };
+  const char* const twice = "2024 has relief for the gift of £800.00 to C, too";
+  const char* const carried_back = R"(, "counts_in": "year_before")";
+  expect_to_end({
+      {twice, gifts(""), gifts(carried_back)},
+      {twice, gifts(R"(, "date": "2024-06-01")"), gifts(R"(, "date": "2024-07-01")")},
+      {twice, gifts(""), gifts(carried_back, R"(, {"charity": "C", "amount": 800})")},
+  });
+}
+
 TEST(WarningsEnd, OfLongAccounts) {
   const auto accounts = [](const char* list, const char* from) {
     return Steps{client(year(2025, ""), strprintf(R"(, "%s": {"name": "T", "accounts": {"from": "%s",
