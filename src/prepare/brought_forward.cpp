@@ -24,9 +24,9 @@ std::vector<EnteredInstead>& entered_instead() {
   return amounts;
 }
 
-void compare(double entered, double left, const std::string& word, const std::string& advice) {
+void compare(double entered, double left, const std::string& word, const std::string& advice, bool is_0_meant) {
   constexpr double kRounding = 1;  // of whoever enters whole pounds
-  if (word.empty() || is_zero(entered) || std::abs(entered - left) < kRounding) return;
+  if (word.empty() || (is_zero(entered) && is_0_meant) || std::abs(entered - left) < kRounding) return;
   entered_instead().push_back({word, advice, entered, left});
 }
 
@@ -41,17 +41,17 @@ std::vector<EnteredInstead> take_amounts_entered_instead() {
 }
 
 bool bring_forward(mm_buffer& brought_forward, const mm_buffer& left, const std::string& word,
-                   const std::string& advice) {
-  if (is_entered(brought_forward)) compare(brought_forward.amount, left.amount, word, advice);
+                   const std::string& advice, bool is_0_meant) {
+  if (is_entered(brought_forward)) compare(brought_forward.amount, left.amount, word, advice, is_0_meant);
   if (is_entered(brought_forward) || is_equal(brought_forward, left)) return false;
   brought_forward = is_zero(left) ? mm_buffer() : mm_buffer(left.amount, 0, mm_buffer::kComputed);
   return true;
 }
 
 bool bring_forward(Record& record, MoneyField brought_forward, const mm_buffer& left, const std::string& word,
-                   const std::string& advice) {
+                   const std::string& advice, bool is_0_meant) {
   mm_buffer amount = record.money(brought_forward);
-  const bool changed = bring_forward(amount, left, word, advice);
+  const bool changed = bring_forward(amount, left, word, advice, is_0_meant);
   record.set_money(brought_forward, amount);
   return changed;
 }

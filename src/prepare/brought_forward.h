@@ -25,18 +25,18 @@ bool is_entered(const mm_buffer& amount);
 
 // Puts what is left, marked as computed, in place of an amount that wasn't entered. Says whether that changed it: only
 // then is there something to write. With its word, as in `"loss_brought_forward" of "lloyds"`, an amount that was
-// entered is held against what is left. The advice on another one is that on losses, unless it is given.
+// entered is held against what is left, but for a 0 that is meant: several warnings ask for it. The advice on another
+// one is that on losses, unless it is given.
 bool bring_forward(mm_buffer& brought_forward, const mm_buffer& left, const std::string& word = {},
-                   const std::string& advice = {});
+                   const std::string& advice = {}, bool is_0_meant = true);
 bool bring_forward(Record& record, MoneyField brought_forward, const mm_buffer& left, const std::string& word = {},
-                   const std::string& advice = {});
+                   const std::string& advice = {}, bool is_0_meant = true);
 
 // The same in a record that a client has once a year, which is made when it is needed. A failure is reported.
 void bring_forward(std::int32_t client_id, int to_year, YearRecordType type, MoneyField brought_forward,
                    const mm_buffer& left, const std::string& word = {});
 
-// The amounts that were entered, though another one is left, since this was last asked. An entered 0 is always meant:
-// several warnings ask for it.
+// The amounts that were entered, though another one is left, since this was last asked.
 struct EnteredInstead {
   std::string word, advice;
   double entered, left;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/dates/date_difference.h"
 #include "platform/text/text.h"
 #include "records/fields/partnership.h"
 #include "records/fields/self_employment.h"
@@ -33,6 +34,13 @@ void carry_sole_trades_forward(const PMCO_INT_REF& client, int from_year, int to
     if (trade.is_partnership() && (!year || year->periods_excluded)) continue;
     bring_forward(trade, to_year, year ? carried_forward(*year) : carried_after_end(trade, from_year));
   }
+}
+
+// Then what this one brings forward is entered for that one, and here 0.
+bool goes_on_as_another(const Trade& trade, int tax_year) {
+  if (trade.ended_before(tax_year) || !trade.ended_before(tax_year + 1)) return false;
+  return std::ranges::any_of(trades_of(trade.client()),
+                             [&](const Trade& other) { return DateInTaxYear(other.dates(tax_year).joined, tax_year); });
 }
 
 bool has_partnership(const PMCO_INT_REF& client, int tax_year) {
@@ -74,9 +82,10 @@ void bring_other_income_forward(const Trade& trade, int tax_year, const Record& 
       {kPropertyLossBroughtForward, R"("loss_brought_forward" of "uk_property")"},
       {kPropertyFinanceCostsBroughtForward, R"("finance_costs_brought_forward" of "uk_property")"},
       {kForeignFinanceCostsBroughtForward, R"("finance_costs_brought_forward" of "other_foreign_income")"}};
+  const bool is_0_meant = goes_on_as_another(trade, tax_year);
   trade.change(layout(), kRecord, tax_year, [&](Record& record) {
     for (const auto& [field, word] : kAmounts) {
-      bring_forward(record, field, left.money(field), word + (" of " + trade.name()));
+      bring_forward(record, field, left.money(field), word + (" of " + trade.name()), {}, is_0_meant);
     }
   });
 }
@@ -106,10 +115,11 @@ std::string word_of(const Trade& trade, const char* word, bool is_known) {
 
 void bring_overlap_into(const Trade& trade, int tax_year, const Overlap& overlap, NumberField days, MoneyField profit,
                         const char* word) {
+  const bool is_0_meant = goes_on_as_another(trade, tax_year);
   trade.change(trade_overlap::layout(), trade.overlap_record(), tax_year, [&](Record& record) {
     const bool stays = is_entered(record.money(profit));
     bring_forward(record, profit, overlap.profit, word_of(trade, word, is_positive(overlap.profit)),
-                  "Leave the word out, and what is left comes by itself.");
+                  "Leave the word out, and what is left comes by itself.", is_0_meant);
     if (!stays) record.set_integer(days, overlap.days);
   });
 }
@@ -151,9 +161,10 @@ void bring_untaxed_overlap_forward(const Trade& trade, int tax_year, const Overl
 
 void bring_forward(const Trade& trade, int tax_year, const CarriedByTrade& carried) {
   bring_overlap_forward(trade, tax_year, carried.overlap);
+  const bool is_0_meant = goes_on_as_another(trade, tax_year);
   trade.change(trade_year::layout(), trade.year_record(), tax_year, [&](Record& record) {
     bring_forward(record, trade_year::kLossBroughtForward, carried.losses,
-                  word_of(trade, "loss_brought_forward", carried.is_known));
+                  word_of(trade, "loss_brought_forward", carried.is_known), {}, is_0_meant);
   });
   auto basis = trade.basis_data(tax_year);
   mm_buffer transition_profit = basis.GetTransitionProfitBroughtForward();
@@ -161,7 +172,7 @@ void bring_forward(const Trade& trade, int tax_year, const CarriedByTrade& carri
              is_lowered = is_below(transition_profit, carried.transition_profit);
   if (!bring_forward(transition_profit, carried.transition_profit,
                      word_of(trade, "transition_profit_brought_forward", is_known),
-                     advice_on_transition_profit(trade, tax_year, is_lowered))) {
+                     advice_on_transition_profit(trade, tax_year, is_lowered), is_0_meant)) {
     return;
   }
   basis.SetTransitionProfitBroughtForward(transition_profit);

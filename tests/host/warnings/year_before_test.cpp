@@ -265,6 +265,13 @@ TEST(YearBefore, LeavesAnotherAmountThanIsEntered) {
        {shop(""), shop(R"(, "transition_profit_brought_forward": 8000)"), shopkeeper("")},
        {{shop(R"(, "overlap_brought_forward": 10000)"), shop(R"(, "transition_profit_brought_forward": 8000)"),
          shopkeeper("")}}},
+      // 2024 was imported later. Who goes on with a partner enters the rest for the partnership, and here 0.
+      {"£0.00 as \"transition_profit_brought_forward\" of Shop, but 2024 leaves £16000.00",
+       {shop(""), shop(R"(, "transition_profit_brought_forward": 0)"), shopkeeper("")},
+       {{shop(""), "", shopkeeper("")},
+        {shop(""), shop(R"(, "transition_profit_brought_forward": 0)"),
+         shopkeeper(R"("ended": "2024-12-31", )") + R"(, "partnerships": {"name": "Shop & Son",
+             "started": "2025-01-01", "accounts": {"from": "2025-01-01", "until": "2025-04-05", "profit": 9000}})"}}},
       {"Leave the word out, unless the client carries the business on with a partner, or alone after one",
        {shop(""), shop(R"(, "transition_profit_brought_forward": 4000)"), shopkeeper(R"("ended": "2024-12-31", )")},
        {{shop(""), "", shopkeeper(R"("ended": "2024-12-31", )")}}},
