@@ -151,6 +151,23 @@ void warn_of_pension_under_treaty(FileWarnings& warnings, const JsonValue& year)
   }
 }
 
+bool tells_residence(const JsonValue& year) {
+  const JsonValue* residence = year.member("residence");
+  return residence && (residence->member("uk_resident") || residence->member("split_year"));
+}
+
+// An agent's statement calls the fees "deductions", too.
+void warn_of_tax_on_rent(FileWarnings& warnings, const JsonValue& year) {
+  if (tells_residence(year)) return;
+  for (const JsonValue& letting : entries_of(year, "uk_properties")) {
+    const JsonValue* tax = amount_in(&letting, "tax_deducted");
+    if (!tax) continue;
+    warnings.add(*tax,
+                 "counts as paid to HMRC, though only landlords abroad have tax taken off their rent. An agent's fees "
+                 "are \"expenses\", with 0 here. If it is tax, say \"uk_resident\" under \"residence\", true or false");
+  }
+}
+
 }  // namespace
 
 void warn_of_residence_abroad(FileWarnings& warnings, const JsonValue& file) {
@@ -162,8 +179,7 @@ void warn_of_residence_abroad(FileWarnings& warnings, const JsonValue& file) {
   std::string untold;
   for (const JsonValue& year : years_in_file(file)) {
     if (moved_in > tax_year_end(std::stoi(year.name))) continue;
-    const JsonValue* residence = year.member("residence");
-    if (residence && (residence->member("uk_resident") || residence->member("split_year"))) continue;
+    if (tells_residence(year)) continue;
     untold += (untold.empty() ? "" : ", ") + year.name;
   }
   if (untold.empty()) return;
@@ -181,6 +197,7 @@ void warn_of_what_is_abroad(FileWarnings& warnings, const JsonValue& year) {
   warn_of_split_year(warnings, year);
   warn_of_unclaimed_allowance(warnings, year);
   warn_of_pension_under_treaty(warnings, year);
+  warn_of_tax_on_rent(warnings, year);
 }
 
 }  // namespace quay

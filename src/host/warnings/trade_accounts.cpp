@@ -1,3 +1,4 @@
+#include "host/entries/trade_facts.h"
 #include "host/warnings/file_warnings.h"
 #include "platform/dates/dates.h"
 #include "platform/money/money.h"
@@ -142,9 +143,28 @@ void warn_of_loan_interest(FileWarnings& warnings, const JsonValue& accounts) {
                "under \"disallowable\" how much of it doesn't count for tax, if only 0");
 }
 
+// Statements of contractors call the tax so. Null when the file doesn't have the year.
+void warn_of_deductions(FileWarnings& warnings, const JsonValue& accounts, const JsonValue* accounts_before,
+                        const std::string& trade, const JsonValue* year) {
+  constexpr double kLeast = 0.03, kMost = 0.3;  // of the turnover, which may be mostly materials
+  const JsonValue* deductions = amount_in(&accounts, "deductions");
+  if (!deductions || !year) return;
+  const double amount = deductions->value.get<double>(), turnover = pounds_in(accounts, "turnover");
+  if (is_below(amount, turnover * kLeast) || is_above(amount, turnover * kMost)) return;
+  const bool joins_cash_basis =
+      accounts_before && !counts_on_cash_basis(*accounts_before) && counts_on_cash_basis(accounts);
+  const JsonValue* claims = find_business(*year, "trades", trade);
+  if (joins_cash_basis || (claims && claims->member("subcontractor_tax"))) return;
+  warnings.add(*deductions,
+               "come off the profit, not off the tax. If contractors took them for HMRC, enter 0 here, and them as the "
+               "trade's \"subcontractor_tax\" in " +
+                   year->name + "; else say 0 there");
+}
+
 }  // namespace
 
-void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client) {
+void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& file) {
+  const JsonValue &client = *file.member("client"), *years = file.member("years");
   for (const char* list : {"trades", "partnerships"}) {
     for (const JsonValue& trade : entries_of(client, list)) {
       for (const JsonValue& accounts : entries_of(trade, "accounts")) warn_of_long_accounts(warnings, accounts);
@@ -155,7 +175,10 @@ void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& client) {
     for (const JsonValue& accounts : all_accounts) {
       warn_of_expenses_not_added_back(warnings, accounts);
       warn_of_percentages(warnings, accounts);
-      warn_of_cash_basis(warnings, accounts, last_before(all_accounts, accounts));
+      const JsonValue* accounts_before = last_before(all_accounts, accounts);
+      warn_of_cash_basis(warnings, accounts, accounts_before);
+      warn_of_deductions(warnings, accounts, accounts_before, text_in(trade, "name"),
+                         years ? years->member(std::to_string(tax_year_of(end_of(accounts)))) : nullptr);
       warn_of_loan_interest(warnings, accounts);
     }
   }

@@ -96,6 +96,12 @@ TEST(WarningsEnd, OfTrades) {
     return steps;
   };
   const char* const pool = "the whole pool of capital allowances brought forward";
+  const auto builder = [&](const char* words, const char* claims = "") {
+    return Steps{replace_all(accounts(2025, words).front(), R"("2025": {)",
+                             strprintf(R"("2025": {"trades": {"name": "T"%s})", claims))};
+  };
+  const char* const off_the_profit = "come off the profit, not off the tax";
+  const char* const deductions = R"("deductions": 8400)";
   expect_to_end({
       {pool, after_traditional(R"("capital_allowances": 900)"),
        after_traditional(R"("expenses": {"other": 5002}, "cash_basis": true)")},
@@ -109,6 +115,11 @@ TEST(WarningsEnd, OfTrades) {
       {only_cars, allowances(2025, "main_rate"), allowances(2025, "main_rate", cash)},
       {"and deduct from the \"profit\", in place of", with_profit(R"("profit": 9000, "capital_allowances": 900)"),
        with_profit(R"("profit": 8100, "cash_basis": true)")},
+      {off_the_profit, builder(deductions), builder(deductions, R"(, "subcontractor_tax": 0)")},
+      {off_the_profit, builder(deductions), builder(R"("deductions": 0)", R"(, "subcontractor_tax": 8400)")},
+      {off_the_profit, builder(R"("deductions": 1260)"), builder(R"("deductions": 1259)")},
+      {off_the_profit, builder(R"("deductions": 12600)"), builder(R"("deductions": 12601)")},
+      {off_the_profit, accounts(2012, deductions), after_traditional(deductions)},
       {"look like traditional accounts", accounts(2025, R"("expenses": {"bad_debts": 900})"),
        accounts(2025, R"("expenses": {"bad_debts": 900}, "cash_basis": false)")},
       {"other expenses is quite large", accounts(2025, costs),
