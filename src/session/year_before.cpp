@@ -264,6 +264,11 @@ void warn_of_missing_directorships(const JsonValue& before, const JsonValue& now
   const auto jobs = entries_of(now, "employments");
   const bool has_none_left = now.member("employments") && jobs.empty();
   if (tax_year < PersonalTax::Data::kFirstYearOfCloseCompanyDetails || has_none_left) return;
+  const auto had_employer_of = [&](const JsonValue& other) {
+    return std::ranges::any_of(entries_of(before, "employments"), [&](const JsonValue& job) {
+      return name_of_company(job, "employer") == name_of_company(other, "employer");
+    });
+  };
   for (const JsonValue& job : entries_of(before, "employments")) {
     const bool has_ended = job.member("ended") && day_in(job, "ended") < current_client().year_start;
     if (!says_yes(&job, "director") || !says_yes(&job, "close_company") || has_ended) continue;
@@ -271,7 +276,7 @@ void warn_of_missing_directorships(const JsonValue& before, const JsonValue& now
     const bool has_reference = !reference.empty() && reference != "none";
     const auto is_same = [&](const JsonValue& other) {
       return name_of_company(other, "employer") == company ||
-             (has_reference && letters_in(other, "paye_reference") == reference);
+             (has_reference && letters_in(other, "paye_reference") == reference && !had_employer_of(other));
     };
     if (std::ranges::any_of(jobs, is_same)) continue;
     warn(strprintf(

@@ -831,12 +831,21 @@ TEST(WarningsEnd, OfTheClientsOwnCompany) {
   const char *const unnamed = "2026 doesn't name that close company",
                     *const other_job = R"({"employer": "B", "pay": 9})",
                     *const reference = R"(, "paye_reference": "1/A")", *const none = R"(, "paye_reference": "None")";
+  // Both are run under one payroll.
+  const std::string one = R"({"employer": "Fen Ltd", "paye_reference": "1/A"})";
+  const auto two_companies = [](const std::string& jobs) {
+    return Steps{client(R"("2025": {"employments": [{"employer": "Marsh Ltd", "director": true, "close_company": true,
+        "paye_reference": "1/A"}, {"employer": "Fen Ltd", "paye_reference": "1/A"}]})" +
+                        (", " + year(2026, "\"employments\": [" + jobs + "]")))};
+  };
   expect_to_end({
       {unnamed, two_years(2026, "", other_job), two_years(2026, "", R"({"employer": "Marsh Limited"})")},
       {unnamed, two_years(2026, R"(, "ended": "2025-04-06")", other_job),
        two_years(2026, R"(, "ended": "2025-04-05")", other_job)},
       {unnamed, two_years(2026, none, R"({"employer": "B", "paye_reference": "None"})"),
        two_years(2026, reference, R"({"employer": "B", "paye_reference": "1/A"})")},
+      {unnamed, two_companies(one), two_companies(one + R"(, {"employer": "Marsh Ltd"})")},
+      {unnamed, two_companies(one), two_companies(R"({"employer": "Fen Holdings", "paye_reference": "1/A"})")},
       {unnamed, two_years(2026, "", other_job), two_years(2026, "", "0")},
       {unnamed, two_years(2026, "", other_job), two_years(2025, "", other_job)},
   });
