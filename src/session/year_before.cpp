@@ -23,6 +23,7 @@
 #include "rules/tax_years.h"
 #include "session/shared_sources.h"
 #include "store/employment.h"
+#include "store/property.h"
 #include "store/return_details.h"
 #include "store/told_year.h"
 #include "taxdata/tax_data.h"
@@ -35,6 +36,7 @@ namespace {
 
 using PersonalTax::Data::name_of_company;
 using PersonalTax::Data::told_year;
+using PersonalTax::Data::was_sold;
 
 // Null when the list has none of that name.
 const JsonValue* find_named(const JsonValue& part, std::string_view list, std::string_view word,
@@ -318,15 +320,6 @@ const JsonValue* find_letting(const JsonValue& year, const std::string& address)
     }
   }
   return similar;
-}
-
-// "4 Mill Lane, Leeds" may be sold as "House at 4 Mill Lane".
-bool was_sold(const JsonValue& year, const std::string& address) {
-  const std::string first_line = letters_and_digits(address.substr(0, address.find(',')));
-  return std::ranges::any_of(entries_of(year, "disposals"), [&](const JsonValue& disposal) {
-    const std::string asset = letters_in(disposal, "asset");
-    return asset.find(first_line) != std::string::npos || letters_and_digits(address).starts_with(asset);
-  });
 }
 
 // Null when nothing is said of any, be it 0.

@@ -1,5 +1,8 @@
 #include "store/property.h"
 
+#include <algorithm>
+
+#include "platform/text/text.h"
 #include "records/fields/foreign_property.h"
 #include "records/fields/property.h"
 #include "records/iterators.h"
@@ -35,6 +38,14 @@ std::vector<LetProperty> read_uk_properties(std::int32_t client, int tax_year) {
 std::vector<LetProperty> read_foreign_properties(std::int32_t client, int tax_year) {
   return read_properties(client, tax_year, foreign_property::kRecord, foreign_property_income::kRecord,
                          foreign_property_expense::kRecord);
+}
+
+bool was_sold(const JsonValue& year, const std::string& address) {
+  const std::string first_line = letters_and_digits(address.substr(0, address.find(',')));
+  return std::ranges::any_of(entries_of(year, "disposals"), [&](const JsonValue& disposal) {
+    const std::string asset = letters_in(disposal, "asset");
+    return asset.find(first_line) != std::string::npos || letters_and_digits(address).starts_with(asset);
+  });
 }
 
 }  // namespace PersonalTax::Data

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
+#include "platform/text/json_value.h"
 #include "store/data_access.h"
 
 namespace PersonalTax::Data {
@@ -15,6 +17,9 @@ struct LetProperty {
 // In the order of their numbers. What can't be read is reported, and is missing.
 std::vector<LetProperty> read_uk_properties(std::int32_t client, int tax_year);
 std::vector<LetProperty> read_foreign_properties(std::int32_t client, int tax_year);
+
+// By the year's client file. "4 Mill Lane, Leeds" may be sold as "House at 4 Mill Lane".
+bool was_sold(const quay::JsonValue& year, const std::string& address);
 
 // Claims of the property allowance, which takes the place of all expenses.
 class UKPropertyAllowanceData : public StoredRecord {

@@ -41,6 +41,7 @@ void warn_of_savings_after_tax(FileWarnings& warnings, const JsonValue& year);
 void warn_of_small_shares(FileWarnings& warnings, const JsonValue& year);
 void warn_of_lettings(FileWarnings& warnings, const JsonValue& year);
 void warn_of_non_residents_property(FileWarnings& warnings, const JsonValue& year);
+void warn_of_pension_charges(FileWarnings& warnings, const JsonValue& year);
 void warn_of_gifts(FileWarnings& warnings, const JsonValue& year);
 void warn_of_exempt_income(FileWarnings& warnings, const JsonValue& client, const JsonValue& year);
 void warn_of_what_is_abroad(FileWarnings& warnings, const JsonValue& year);

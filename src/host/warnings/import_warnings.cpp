@@ -34,6 +34,7 @@ void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
     warn_of_small_shares(warnings, year);
     warn_of_lettings(warnings, year);
     warn_of_non_residents_property(warnings, year);
+    warn_of_pension_charges(warnings, year);
     warn_of_gifts(warnings, year);
     warn_of_exempt_income(warnings, client, year);
     warn_of_what_is_abroad(warnings, year);

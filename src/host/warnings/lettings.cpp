@@ -3,6 +3,7 @@
 #include "host/warnings/file_warnings.h"
 #include "rules/property.h"
 #include "rules/tax_years.h"
+#include "store/property.h"
 
 namespace quay {
 namespace {
@@ -21,10 +22,29 @@ void warn_of_finance_costs(FileWarnings& warnings, const JsonValue& property, co
   }
 }
 
+// The return asks whether all rents have ceased.
+void warn_of_sold_lettings(FileWarnings& warnings, const JsonValue& year) {
+  constexpr const char* kWord = "income_ceased";
+  std::vector<const JsonValue*> untold;
+  for (const char* list : {"uk_properties", "eea_holiday_lettings"}) {
+    for (const JsonValue& letting : entries_of(year, list)) {
+      if (says_yes(&letting, kWord)) continue;
+      if (letting.member(kWord) || !PersonalTax::Data::was_sold(year, text_in(letting, "address"))) return;
+      untold.push_back(&letting);
+    }
+  }
+  for (const JsonValue* letting : untold) {
+    warnings.add(*letting,
+                 "was sold, and no other goes on, but the return doesn't say that the rents have ceased. Say "
+                 "\"income_ceased\": true if none are expected in the next year, else false");
+  }
+}
+
 }  // namespace
 
 void warn_of_lettings(FileWarnings& warnings, const JsonValue& year) {
   const int tax_year = std::stoi(year.name);
+  if (tax_year >= kFirstYearOfNewReturn) warn_of_sold_lettings(warnings, year);
   if (tax_year < kFirstYearOfRestrictedFinanceCosts) return;
   const auto warn_of = [&](const char* list, const char* holiday_letting) {
     const std::string until_2025 = tax_year <= kLastYearOfHolidayLettings ? holiday_letting : "";

@@ -48,7 +48,7 @@ ToldTwice hold_together(const Word& word, const JsonValue* before, const JsonVal
 // By which an entry is known again.
 struct Marks {
   nlohmann::json all;
-  std::string name, kind;
+  std::string naming_word, name, kind;
   std::vector<double> amounts;
   std::vector<std::string> dates;
 };
@@ -73,8 +73,13 @@ nlohmann::json all_words(const Word& list, const JsonValue& entry, int tax_year)
 
 Marks marks_of(const Word& list, const JsonValue& entry, int tax_year) {
   const bool goes_by_days = !has_names(list) && days_of(entry).is_set();
-  return {all_words(list, entry, tax_year), letters_and_digits(name_of_entry(list, entry)), text_in(entry, "kind"),
-          goes_by_days ? std::vector<double>() : amounts_in(list, entry), dates_in(list, entry)};
+  const Word* word = naming_word(list);
+  return {all_words(list, entry, tax_year),
+          word ? word->name : "",
+          letters_and_digits(name_of_entry(list, entry)),
+          text_in(entry, "kind"),
+          goes_by_days ? std::vector<double>() : amounts_in(list, entry),
+          dates_in(list, entry)};
 }
 
 // An old entry and a new one are the same when they share a key.
@@ -98,6 +103,12 @@ constexpr KeysOf kSame[] = {
     },
     [](const Marks& marks, bool is_old) { return keys_under(marks.name, marks, is_old); },
     [](const Marks& marks, bool) { return Keys(marks.amounts.empty() ? 0 : 1, marks.amounts); },
+    // One that has only got its name.
+    [](const Marks& marks, bool is_old) {
+      nlohmann::json rest = marks.all;
+      const bool had_name = rest.erase(marks.naming_word) > 0 && is_old;
+      return Keys(had_name ? 0 : 1, rest);
+    },
 };
 
 struct Entry {

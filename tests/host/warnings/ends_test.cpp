@@ -146,10 +146,27 @@ TEST(WarningsEnd, OfPensions) {
     return Steps{
         client(year(tax_year, strprintf(R"("employments": %s, "employers_scheme": {"paid": 6000%s})", job, words)))};
   };
+  const auto charge = [](const char* kind, const char* reference) {
+    return Steps{client(year(2026, strprintf(R"("pension_scheme_charges": {"charges": {"kind": "%s", "amount": 9000,
+        "tax_paid": 500}%s})",
+                                             kind, reference)))};
+  };
+  const auto excess = [](const char* words) {
+    return Steps{client(year(2025, strprintf(R"("pension_charges": {"annual_allowance_excess": 9000%s})", words)))};
+  };
+  const Steps unnamed = charge("annual_allowance_excess", "");
+  const char *const scheme = "Enter that as \"scheme_reference\"", *const reference = R"(, "scheme_reference": "1")";
   const char* const taken_by_payroll = "off the P60's pay already. Say \"deducted_from_pay\"";
   expect_to_end({
       {taken_by_payroll, nurse(2025, ""), nurse(2025, R"(, "deducted_from_pay": false)")},
       {taken_by_payroll, nurse(1998, ""), nurse(1998, "", "[]")},
+      {scheme, excess(R"(, "paid_by_scheme": 500)"), excess(R"(, "paid_by_scheme": 500, "scheme_reference": "1")")},
+      {scheme, excess(R"(, "paid_by_scheme": 500)"), excess("")},
+      {scheme, unnamed, charge("annual_allowance_excess", reference)},
+      {scheme, charge("transferred_abroad", ""), charge("unauthorised_payment", "")},
+      {"leaves out what the practice had of 2026",
+       {unnamed[0], charge("transferred_abroad", reference)[0]},
+       {unnamed[0], charge("annual_allowance_excess", reference)[0]}},
       {"no state pension has been entered", retired(2025, ""), retired(2025, R"("state_pension": 0)")},
       {"no state pension has been entered", retired(2005, ""), retired(2005, R"("state_pension": [])")},
       {"above the annual allowance", saver(2025, ""),
@@ -202,6 +219,17 @@ TEST(WarningsEnd, OfPropertyAndGains) {
         "gain": 40000}, "residence": {"uk_resident": false}%s})",
                                   tax_year - 1, tax_year - 2, tax_year, tax_year - 1, words))};
   };
+  const auto sold = [&](int tax_year, const char* words, const char* more_lettings = "") {
+    const std::string lettings =
+        strprintf(R"("uk_properties": [{"address": "B, Leeds", "rent": 9000%s}%s])", words, more_lettings);
+    return home(tax_year, "", lettings.c_str());
+  };
+  const auto agent = [&](int tax_year, const char* words) {
+    return Steps{client(year(tax_year, strprintf(R"("uk_properties": {"address": "B", "rent": 9000,
+        "tax_deducted": 900}%s)",
+                                                 words)))};
+  };
+  const char *const ceased = "Say \"income_ceased\"", *const taken_off_rent = "An agent's fees are \"expenses\"";
   const char* const none_on_land = R"(, "capital_gains": {"losses_brought_forward": 0})";
   const char* const left = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"})";
   const char* const left_and_taxed = R"("residence": {"split_year": true, "split_year_date": "2024-09-01"},
@@ -244,6 +272,12 @@ TEST(WarningsEnd, OfPropertyAndGains) {
       {"a dividend of a VCT",
        {client(year(2025, R"("uk_dividends": {"payer": "Hill VCT plc", "amount": 900})"))},
        {client(year(2025, R"("uk_dividends": {"amount": 900})"))}},
+      {ceased, sold(2025, ""), sold(2025, R"(, "income_ceased": true)")},
+      {ceased, sold(2008, ""), sold(2008, R"(, "income_ceased": false)")},
+      {ceased, sold(2025, "", R"(, {"address": "C", "income_ceased": true})"), sold(2025, "", R"(, {"address": "C"})")},
+      {taken_off_rent, agent(2025, ""), agent(2025, R"(, "residence": {"uk_resident": false})")},
+      {taken_off_rent, agent(1998, ""), agent(1998, R"(, "residence": {"uk_resident": true})")},
+      {taken_off_rent, agent(2025, ""), agent(2025, R"(, "residence": {"split_year": true})")},
       {abroad, home(2025, R"(, "tax_paid": 0)"), home(2025, R"(, "tax_paid": 17000)")},
       {abroad, home(2015, ""), home(2016, "")},
       {abroad, home(2019, "", R"("residence": {"uk_resident": false})", "land"),
