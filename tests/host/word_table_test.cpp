@@ -416,6 +416,8 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
       {instead_of_word("hair_extensions", expenses, 2025), "; if it can be deducted"},
       {instead_of_word("drawing_paper", expenses, 2025), "; if it can be deducted"},
       {instead_of_word("fine_liners", expenses, 2025), "; if it can be deducted"},
+      {instead_of_word("rental_income", expenses, 2025), "; if it can be deducted"},
+      {instead_of_choice("cleaning_income", of_letting), "; if it can be deducted"},
       {instead_of_word("van_depreciation", expenses, 2025), ": it doesn't change the tax"},
       {instead_of_choice("halifax_interest", of_letting), ": only the interest and the fees for the loan count"},
       {instead_of_choice("tax_deducted", of_letting), ": it is the property's \"tax_deducted\""},

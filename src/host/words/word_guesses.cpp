@@ -279,7 +279,7 @@ std::string instead_of_choice(const std::string& unknown, const Word& word) {
   const std::string advice = advice_in(word, unknown);
   if (!advice.empty()) return choices + advice;
   const WordPath here = path_to(word);
-  std::vector<FoundWord> found = words_called(unknown);
+  std::vector<FoundWord> found = words_like(unknown, here);
   std::erase_if(found, [&](const FoundWord& other) {
     return &other.place->word() != &word || other.place->choice.empty() || !is_called_that(other, here);
   });

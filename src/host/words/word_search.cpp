@@ -120,7 +120,7 @@ std::string words_about(const std::string& topic) {
   std::vector<SearchLine> advised, lines;
   for (const Word* root : {&word_table().client, &word_table().year}) add_advice(topic, found, {root}, advised);
   for (const SearchLine& line : advised) first += line.text();
-  if (says_one_of(topic, "income, " + other_names().received)) {
+  if (says_one_of(topic, other_names().received)) {
     for (FoundWord& word : found) word.likeness *= lowers_tax(*word.place) ? kLowering : 1;
   }
   std::ranges::stable_sort(found, std::greater(), usefulness);
