@@ -13,6 +13,7 @@
 #include "rules/rates.h"
 #include "rules/tax_years.h"
 #include "rules/untaxed_savings.h"
+#include "run/tax_figure.h"
 #include "session/earlier_years.h"
 #include "session/shared_sources.h"
 #include "session/year_before.h"
@@ -83,23 +84,10 @@ auto computed_of(const Spouse& spouse, Telemetry::TaxCalc::TriggerSourceId trigg
   return read(tax_data());
 }
 
-PartnersTax partners_tax(const TaxData& figures, bool gives) {
+PassingAllowance passing_allowance(const TaxData& figures, bool gives) {
   return {.gives = gives,
           .passed = figures.result(gives ? Result::kAllowanceForTheSpouse : Result::kAllowanceReceivedFromTheSpouse),
-          .given_up = figures.result(Result::kAllowanceGivenToTheSpouse),
-          .income = figures.result(Result::kTotalIncomeOfAllSources),
-          .personal_allowance = figures.result(Result::kPersonalAllowanceLeft),
-          .charged = figures.result(Result::kIncomeTaxCharged),
-          .left = figures.result(Result::kIncomeTaxLeft),
-          .on_earnings = figures.result(Result::kTaxAtTheStarterRate) + figures.result(Result::kTaxAtTheBasicRate)};
-}
-
-// What a couple would pay less, at least, if the allowance passed the other way round: ITA 2007 s55B, s55C.
-double saved_the_other_way(const PartnersTax& giver, const PartnersTax& receiver, double basic_rate) {
-  const double relief = giver.passed * basic_rate;
-  const double back_to_giver = std::min(relief + std::min(giver.given_up * basic_rate, giver.on_earnings), giver.left);
-  const double without_allowance = receiver.income + giver.passed - receiver.personal_allowance;
-  return back_to_giver - receiver.charged - std::clamp(without_allowance * basic_rate, 0.0, relief);
+          .given_up = figures.result(Result::kAllowanceGivenToTheSpouse)};
 }
 
 IncomeWithSavings income_of_last_run() {
@@ -155,7 +143,7 @@ std::optional<SpousesYear> spouses_year_in_question(Telemetry::TaxCalc::TriggerS
   if (!passes && !(is_in_question() && has_all_accounts(spouse->person, client.tax_year))) return {};
   return computed_of(*spouse, trigger, [&](const TaxData& figures) {
     const bool gives = spouses == MCATransferData::kFromClient;
-    return SpousesYear{.passing = passes ? std::optional(partners_tax(figures, gives)) : std::nullopt,
+    return SpousesYear{.passing = passes ? std::optional(passing_allowance(figures, gives)) : std::nullopt,
                        .pays_above_basic_rate = pays_above_basic_rate(),
                        .allowance = allowance_at_stake(),
                        .untaxed_interest = untaxed_interest()};
@@ -180,15 +168,20 @@ AllowanceAtStake allowance_at_stake() {
   const auto& rates = GetRates(current_client().tax_year);
   IncomeWithSavings income = income_of_last_run();
   income.personal_allowance += figures.result(Result::kDeductions);
+  if (const TaxBox* blind = computed_box("allowance of the blind")) income.personal_allowance += blind->value;
   const bool is_scottish = is_positive(figures.result(Result::kNonSavingsStarterRate));
   const double cost =
       tax_on_allowance_given(income, rates.GetAllowances()[kMarriageAllowanceTransfer], is_scottish, rates);
-  const double other_reductions =
-      figures.result(Result::kReductionsBeforeForeignTaxCredit) -
-      (current_client().tax_year > kFirstYearOfMarriageAllowance ? figures.result(Result::kReliefForTheSpousesAllowance)
-                                                                 : 0);
   const double charged_already = is_positive(figures.result(Result::kAllowanceGivenToTheSpouse)) ? cost : 0;
-  return {cost, std::clamp(figures.result(Result::kIncomeTaxCharged) - charged_already - other_reductions, 0.0, most)};
+  const double reduced_already = current_client().tax_year > kFirstYearOfMarriageAllowance
+                                     ? figures.result(Result::kReliefForTheSpousesAllowance)
+                                     : 0;
+  const double for_charities = figures.result(Result::kGiftAidBeforeTax) * rates.GetTaxPercents()[kBasicRate] / 100;
+  // Below nothing where the client must pay what charities get back.
+  const double own_tax = figures.result(Result::kIncomeTaxCharged) - charged_already -
+                         figures.result(Result::kReductionsBeforeForeignTaxCredit) + reduced_already -
+                         figures.result(Result::kCreditedTax) - for_charities;
+  return {.cost = std::max(cost + std::min(own_tax, 0.0), 0.0), .saving = std::clamp(own_tax, 0.0, most)};
 }
 
 bool child_benefit_may_stand_with_wrong_spouse() {
@@ -214,21 +207,21 @@ void warn_of_marriage_allowance_to_wrong_partner(const SpousesYear& spouses_year
   constexpr double kOddRates = 15;  // Scotland's differ a little from that of the relief
   constexpr double kRounding = 1;
   if (!has_own_figures()) return;
-  const PartnersTax &spouse = *spouses_year.passing, client = partners_tax(tax_data(), !spouse.gives);
-  const double basic_rate = GetRates(current_client().tax_year).GetTaxPercents()[kBasicRate] / 100;
-  const double saved = saved_the_other_way(client.gives ? client : spouse, client.gives ? spouse : client, basic_rate);
+  const PassingAllowance &spouse = *spouses_year.passing, client = passing_allowance(tax_data(), !spouse.gives);
   if (!is_positive(client.passed)) return;
   const AllowanceAtStake clients = allowance_at_stake(), &spouses = spouses_year.allowance,
                          &givers = client.gives ? clients : spouses, &receivers = client.gives ? spouses : clients;
-  const double lost = givers.cost - receivers.saving;
   const bool gives_up_any = is_positive((client.gives ? client : spouse).given_up);
-  if (gives_up_any && is_above(lost, kRounding) && !is_above(givers.saving, receivers.cost)) {
+  const double lost = (gives_up_any ? givers.cost : 0) - receivers.saving,
+               saved_the_other_way = givers.saving - receivers.cost;
+  if (is_above(lost, kRounding) && !is_positive(saved_the_other_way)) {
     warn(
         strprintf("Marriage allowance costs this couple £%.0f more than it saves: say \"marriage_allowance\": \"none\" "
                   "with both, unless HMRC has the claim already: then end it for the next year.",
                   lost));
     return;
   }
+  const double saved = lost + saved_the_other_way;
   if (!is_above(saved, kOddRates)) return;
   const char *giver = client.gives ? "this client" : "the spouse",
              *receiver = client.gives ? "the spouse" : "this client";

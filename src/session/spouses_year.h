@@ -8,14 +8,11 @@ namespace quay {
 
 // The husband, wife or civil partner, where the practice holds the same year of both.
 
-// What marriage allowance rests on in a partner's year.
-struct PartnersTax {
+// Marriage allowance as it stands in a partner's year.
+struct PassingAllowance {
   bool gives = false;
-  double passed = 0;    // of the allowance; 0 when the partner can't give or receive it
+  double passed = 0;    // 0 when the partner can't give or receive it
   double given_up = 0;  // of the own allowance: nothing in the year in which the other one dies
-  double income = 0, personal_allowance = 0;
-  double charged = 0, left = 0;  // before and after all that reduces the tax
-  double on_earnings = 0;        // at the starter and basic rates, of the tax charged
 };
 
 // What marriage allowance would be worth to a partner.
@@ -26,7 +23,7 @@ struct AllowanceAtStake {
 
 // What the client's warnings need of the spouse's year.
 struct SpousesYear {
-  std::optional<PartnersTax> passing;  // when marriage allowance passes from one to the other
+  std::optional<PassingAllowance> passing;  // when marriage allowance passes from one to the other
   bool pays_above_basic_rate = false;
   AllowanceAtStake allowance;
   double untaxed_interest = 0;  // that the spouse could have beside the own

@@ -132,6 +132,7 @@ TEST(CouplesEntries, MarriageAllowanceGoesToTheOneWithTax) {
       "uk_dividends": {"payer": "B", "amount": 20000})";
   // 7,690 of the interest are taxable, but for the 5,000 of the starting rate and an allowance of 1,000.
   const std::string savings = job(5000) + R"(, "uk_interest": {"payer": "B", "gross": 14000})";
+  const std::string blind = R"(, "blind_persons_allowance": {"registered_with": "Leeds"})";
   const Told both{1, 1}, nobody;
   const struct {
     std::string toms, anns, saved;
@@ -147,8 +148,15 @@ TEST(CouplesEntries, MarriageAllowanceGoesToTheOneWithTax) {
       {job(13105, "given"), job(12605), "costs this couple £245 more than it saves", both},
       {savings + R"(, "marriage_allowance": "given")", job(12605), "costs this couple £245 more", both},
       {job(12000, "given"), job(13300), "costs this couple", nobody},  // 138, and saves 146
+      {job(13800, "given") + blind, job(13000), "costs this couple", nobody},
+      // She must pay the 200 that the charity gets back.
+      {job(12000, "given"), job(13300) + R"(, "gift_aid": {"charity": "C", "amount": 800})", "costs this couple £138",
+       both},
       // She would pay 138 herself.
       {job(30000, "given"), job(12000), "would pay at least £366 less", both},
+      // His interest bears 338 without the part that he gives, and 86 with it. Hers would bear nothing.
+      {savings + R"(, "marriage_allowance": "given")", job(11000) + R"(, "uk_interest": {"payer": "B", "gross": 3100})",
+       "would pay at least £338 less", both},
       {job(30000, "received"), job(5000), "couple would pay", nobody},
       {job(5000, "given"), job(30000), "couple would pay", nobody},
       {job(20000, "given"), job(20000), "couple would pay", nobody},
