@@ -49,16 +49,14 @@ double receipts(const JsonValue& letting) {
 // The finance costs of homes only reduce the tax, but for holiday lettings. What a letting to the family can't take of
 // them is lost.
 void add_expenses(Rents& rents, const JsonValue& letting, double received, bool is_for_holidays) {
-  const Rents before = rents;
-  rents.spent -= clients_part(letting, pounds_in(letting, "private_use"));
+  double spent = -clients_part(letting, pounds_in(letting, "private_use")), home_loans = 0;
   for (const JsonValue& expense : entries_of(letting, "expenses")) {
     const bool only_reduces_tax = !is_for_holidays && is_of_kind(expense, "residential_finance_costs");
-    double& sum = only_reduces_tax ? rents.home_loans : rents.spent;
-    sum += clients_part(letting, pounds_in(expense, "amount"));
+    (only_reduces_tax ? home_loans : spent) += clients_part(letting, pounds_in(expense, "amount"));
   }
-  if (!is_of_kind(letting, "not_commercial")) return;
-  const double left = std::max(received - (rents.spent - before.spent), 0.0);
-  rents.home_loans = std::min(rents.home_loans, before.home_loans + left);
+  if (is_of_kind(letting, "not_commercial")) home_loans = std::min(home_loans, std::max(received - spent, 0.0));
+  rents.spent += spent;
+  rents.home_loans += home_loans;
 }
 
 Rents rents_of(const JsonValue& year, const Lettings& lettings) {
