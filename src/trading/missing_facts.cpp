@@ -19,6 +19,7 @@
 #include "taxdata/tax_data.h"
 #include "trading/carried_amounts.h"
 #include "trading/national_insurance.h"
+#include "trading/sole_trade_step.h"
 #include "trading/sole_trade_year.h"
 
 namespace quay {
@@ -104,6 +105,15 @@ std::vector<std::string> doubts_of_grants(const SoleTradeYear& year) {
   return doubts;
 }
 
+// What other trades and casual earnings leave of the year's one allowance.
+double allowance_left_for(const SoleTradeYear& year) {
+  double left = kMostTradingAllowance - casual_earnings().expenses;
+  for (const SoleTradeYear& each : sole_trade_years(year.trade.client(), year.tax_year())) {
+    if (!each.lacks_accounts && each.trade.number() != year.trade.number()) left -= largest_trading_allowance(each);
+  }
+  return left;
+}
+
 // A tax year has one allowance in place of its expenses, whatever accounts its basis period is made of: ITTOIA 2005
 // s783AD, s783AI.
 std::optional<std::string> doubt_of_trading_allowance(const SoleTradeYear& year) {
@@ -119,8 +129,9 @@ std::optional<std::string> doubt_of_trading_allowance(const SoleTradeYear& year)
     has_expenses |= accounts.has_only_result ||
                     is_positive(accounts.direct_costs + accounts.total_expenses + accounts.capital_allowances);
   }
-  const bool exceeds_alone = is_above(largest_trading_allowance(year), kMostTradingAllowance);  // has its own warning
-  if (is_zero(given) || exceeds_alone || entered_basis_adjustment(year)) return std::nullopt;
+  if (is_zero(given) || entered_basis_adjustment(year)) return std::nullopt;
+  const double most = allowance_left_for(year);
+  if (is_above(largest_trading_allowance(year), most)) return std::nullopt;  // has its own warning
   const double adjustment = year.basis.transition_part ? 0 : year.figures.adjustment;
   if (has_expenses) {
     const std::string both =
@@ -136,11 +147,11 @@ std::optional<std::string> doubt_of_trading_allowance(const SoleTradeYear& year)
                       "stands for.",
                       adjustment + given);
   }
-  if (is_above(given, kMostTradingAllowance + kShareOfOneDay)) {
+  if (is_above(given, most + kShareOfOneDay)) {
     return strprintf(
         "the trading allowance is apportioned with its accounts, and this tax year has £%.0f too much of "
         "it. Enter a \"basis_adjustment\" of %.0f to add that back.",
-        given - kMostTradingAllowance, adjustment + given - kMostTradingAllowance);
+        given - most, adjustment + given - most);
   }
   const double lost = std::min(claimed - given, year.figures.profit);
   if (!is_above(lost, kShareOfOneDay)) return std::nullopt;

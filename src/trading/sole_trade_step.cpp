@@ -117,20 +117,6 @@ struct AllTrades {
   double taxed = 0;  // the profit of those that don't claim it
 };
 
-struct CasualEarnings {
-  double income = 0, expenses = 0;  // beside a trade's allowance the expenses are part of it
-};
-
-CasualEarnings casual_earnings() {
-  CasualEarnings all;
-  for (const YearSource& source : read_year_sources(other_income_source::kRecord, other_income_entry::kRecord)) {
-    if (source.record.integer(other_income_source::kKind) != other_income_source::kCasualEarnings) continue;
-    all.income += source.total(other_income_entry::kGross).amount;
-    all.expenses += source.total(other_income_entry::kDeductions).amount;
-  }
-  return all;
-}
-
 // A profit below the limit for Class 2 earns none. Nor is one lost that a job earns.
 bool loses_year_of_state_pension(const PMCO_INT_REF& client, int tax_year, double deduction) {
   CalcClass4Nic class_4(client.id, tax_year);
@@ -258,6 +244,16 @@ void record_taxed_income(const SoleTradeYear& year) {
 }
 
 }  // namespace
+
+CasualEarnings casual_earnings() {
+  CasualEarnings all;
+  for (const YearSource& source : read_year_sources(other_income_source::kRecord, other_income_entry::kRecord)) {
+    if (source.record.integer(other_income_source::kKind) != other_income_source::kCasualEarnings) continue;
+    all.income += source.total(other_income_entry::kGross).amount;
+    all.expenses += source.total(other_income_entry::kDeductions).amount;
+  }
+  return all;
+}
 
 void ComputeSoleTradeIncome(const PMCO_INT_REF& client, int tax_year, const PersonalTax::Adjustments* adjustments) {
   tax_change_of_basis_of_ended_trades(client, tax_year);

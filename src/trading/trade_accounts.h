@@ -34,7 +34,10 @@ struct TradeAccounts : PeriodAccounts {
 
   double receipts() const { return turnover + other_income; }
   double costs() const { return direct_costs + total_expenses - disallowable + capital_allowances; }
-  double allowance_used() const { return std::min(trading_allowance.value_or(0), receipts()); }
+  // Balancing charges and the like are covered, too.
+  double allowance_used() const {
+    return std::min(trading_allowance.value_or(0), std::max(receipts(), adjusted_result - net_allowances()));
+  }
   double gross_profit() const { return turnover - direct_costs; }
   double net_profit() const { return gross_profit() + other_income - total_expenses; }
 };

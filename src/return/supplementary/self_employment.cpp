@@ -309,20 +309,26 @@ std::vector<SoleTradeYear> trades_on(bool full_pages, PersonalTaxReturn& filler)
   return years;
 }
 
-// HMRC takes no more than one allowance on all pages. What two sets of accounts have above that, the year adds back.
-void share_allowance(TradeAccounts& earlier, const TradeAccounts& deciding) {
-  if (!earlier.trading_allowance) return;
-  const double left = kMostTradingAllowance - deciding.allowance_used();
-  earlier.trading_allowance = std::clamp(left, 0.0, *earlier.trading_allowance);
+// HMRC takes no more than one allowance on the pages of all trades.
+double allowance_left_for_earlier_accounts(const PersonalTaxReturn& filler) {
+  double left = kMostTradingAllowance;
+  for (const SoleTradeYear& year : sole_trade_years(filler.m_clientRef, filler.m_taxYear)) {
+    if (!year.lacks_accounts) left -= year.periods[year.figures.deciding].allowance_used();
+  }
+  return std::max(left, 0.0);
 }
 
 }  // namespace
 
 void FillSA103F(PersonalTaxReturn& filler) {
+  double allowance_left = allowance_left_for_earlier_accounts(filler);
   for (const SoleTradeYear& year : trades_on(true, filler)) {
     for (std::size_t period = 0; period <= year.figures.deciding; ++period) {
       TradeAccounts accounts = year.periods[period];
-      if (period < year.figures.deciding) share_allowance(accounts, year.periods[year.figures.deciding]);
+      if (period < year.figures.deciding && accounts.trading_allowance) {
+        accounts.trading_allowance = std::min(*accounts.trading_allowance, allowance_left);
+        allowance_left -= accounts.allowance_used();
+      }
       const TradePage page(filler, year, accounts, "SA103F");
       page.write_full_accounts();
       const bool has_the_year = period == year.figures.deciding && !year.periods_excluded;
