@@ -187,7 +187,7 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
       {"annuity", "`pensions` in a year"},
       {"subscriptions", "`expenses` in `employments`"},
       {"working from home", "`other` in `employments`, `expenses`: working from home as the job requires"},
-      {"mileage allowance", "what a P11D has of it"},
+      {"mileage allowance", "a P11D's is the benefit"},
       {"relocation", "else leave it out"},
       {"overlap b/f", "\"overlap_brought_forward\""},
   };
@@ -217,12 +217,12 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
   const Word& year = word_table().year;
   const std::string untaxed = "it isn't taxed, so leave it out";
   for (const char* thing :
-       {"premium bonds", "Premium Bond prizes", "cash ISA", "interest on a tax refund", "pension credit"}) {
+       {"premium bonds", "Premium Bond prizes", "injury award", "interest on a tax refund", "pension credit"}) {
     EXPECT_EQ(words_about(thing).find("\"" + std::string(thing) + "\": " + untaxed + ".\n"), 0u) << words_about(thing);
     EXPECT_EQ(instead_of_word(thing, year, 2025), ": " + untaxed);
   }
   EXPECT_TRUE(instead_of_choice("maternity_allowance", *word_in(year, "state_benefits.kind")).ends_with(untaxed));
-  EXPECT_TRUE(instead_of_choice("gilts", *word_in(year, "disposals.kind")).ends_with("so leave the sale out"));
+  EXPECT_TRUE(instead_of_choice("classic car", *word_in(year, "disposals.kind")).ends_with("so leave the sale out"));
   const std::tuple<const char*, const char*, std::vector<const char*>> with_advice[] = {
       {"employments", "pension_contributions", {"off the P60's pay already", "\"personal_pensions\""}},
       {"employments", "teachers_pension", {"not the payslips' gross pay", "\"personal_pensions\""}},
@@ -243,8 +243,13 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"employments", "relocation_expenses", {"else leave it out", "can't be deducted"}},
       {"employments", "telephone_allowance", {"in the \"pay\" of the P60"}},
       {"employments", "laptop", {"what the P11D has", "\"benefits\""}},
-      {"employments", "business_miles", {"in pounds, 45p a mile", "\"travel\""}},
+      {"employments", "business_miles", {"in pounds: 45p a mile", "20p on a bicycle", "\"travel\""}},
       {"", "online_sales", {"\"turnover\""}},
+      {"", "mileage", {"\"travel\"", "a trade's is \"motor\""}},
+      {"", "our house", {"leave its sale out", "\"private_residence\""}},
+      {"", "paid into my wife's pension", {"no relief"}},
+      {"uk_properties", "sofa", {"only what replaces an old item"}},
+      {"pensions", "total for year", {"an earlier job"}},
       {"", "own_salary", {"\"pay\" of the job", "can't be deducted"}},
       {"employments", "holiday_purchase", {"off the P60's pay already"}},
       {"employments.lump_sum", "tax_free_amount", {"all \"redundancy\""}},
@@ -260,6 +265,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
     const std::string answer = instead_of_word(thing, *word_in(year, part), 2025);
     for (const char* told : advice) EXPECT_NE(answer.find(told), std::string::npos) << thing << answer;
   }
+  EXPECT_TRUE(words_about("train fares").starts_with("- \"train fares\" in `employments`, `expenses`: of a job only"));
   for (const char* taxed : {"gilts", "void ISA policy gains", "company car"}) {
     EXPECT_TRUE(words_about(taxed).starts_with("- `")) << words_about(taxed);
   }
@@ -323,6 +329,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"pension_scheme_charges.charges", "paid_by_scheme", "; perhaps \"tax_paid\""},
       {"uk_dividends", "share", ": the amounts are the client's own share"},
       {"client.trades.accounts", "balancing_allowance", ": add it to the sum in \"capital_allowances\""},
+      {"client.trades.accounts", "gift vouchers", "; what customers paid is \"turnover\""},
       {"client.trades.accounts", "adjusted_profit", "; perhaps \"profit\""},
       {"client.trades.accounts", "assets sold", "; perhaps \"balancing_charges\""},
       {"client.trades.accounts", "tax paid", ": of a sole trader's tax, enter only what HMRC asked for"},
@@ -352,6 +359,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"employments.benefits.kind", "gifts", "; perhaps \"assets_given\"?"},
       {"employments.benefits.kind", "cars and car fuel", "not both"},
       {"disposals.kind", "investments", "; perhaps \"listed_shares\"?"},
+      {"disposals.kind", "sold Mum's house", ": what the executors sold is the estate's"},
       {"disposals.kind", "former home", "\"private_residence\" among the \"reliefs\""},
       {"state_benefits.kind", "Statutory Sick Pay", ": it is in the pay of the P60; only what HMRC itself paid"},
       {"state_benefits.kind", "maternity pay from HMRC", "; perhaps \"statutory_pay\"?"},
@@ -401,8 +409,7 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
       {instead_of_word("prizes", expenses, 2025), "; if it can be deducted"},
       {instead_of_word("tips", expenses, 2025), "; perhaps \"wages\""},
       {instead_of_word("goods_taken", expenses, 2025), "; perhaps \"additions\": ... in \"accounts\""},
-      {instead_of_word("mileage", expenses, 2025),
-       ": what a P11D has of it is the benefit \"mileage_allowance\"; else"},
+      {instead_of_word("mileage", expenses, 2025), ": it is \"motor\" among the \"expenses\", in pounds: 45p a mile"},
       {instead_of_word("groceries", expenses, 2025), "; perhaps \"cost_of_goods\""},
       {instead_of_word("commission", expenses, 2025), "; perhaps \"other_direct\""},
       {instead_of_word("uber_fees", expenses, 2025), "; perhaps \"other_direct\""},

@@ -69,14 +69,15 @@ std::string in_part(const Word& part) {
   return (&part == &word_table().client ? " under " : " in ") + in_quotes(part.name);
 }
 
-// The words of a rare income are meant only where it is named: an honorarium isn't only a minister's. And what was
-// received lowers no tax.
+// The words of a rare income are meant only where it is named: an honorarium isn't only a minister's. What was received
+// lowers no tax, and a benefit in kind isn't a part of any other income.
 std::vector<FoundWord> words_like(const std::string& said, const WordPath& here) {
   std::vector<FoundWord> found = words_called(said);
   std::erase_if(found, [&](const FoundWord& word) {
     const auto& path = word.place->path;
     const bool is_inside = path.size() > 2 && std::ranges::count(here, path[1]) == 0;
     return (is_inside && path[1]->is_rare && !says_one_of(said, path[1]->name)) ||
+           (is_inside && here.size() > 1 && path[2]->name == "benefits") ||
            (says_one_of(said, other_names().received) && lowers_tax(*word.place));
   });
   return found;
@@ -233,7 +234,7 @@ std::string advice_in(const Word& place, const std::string& said) {
     });
   }
   if (std::ranges::count(here, "benefits", &Word::name) == 0) found = but_for_benefits(std::move(found));
-  const std::string advice = advice_on(said, found, !place.probably.empty());
+  const std::string advice = advice_on(said, found, place);
   return advice.empty() ? "" : ": " + advice;
 }
 

@@ -162,7 +162,7 @@ std::string other_names_chapter() {
   }
   for (const auto& [expression, others] : other_names().same) text += "| " + expression + " | " + others + " |\n";
   text += "\nThese have no word:\n\n| what papers say | what to do |\n|---|---|\n";
-  for (const auto* all : {&other_names().no_income, &other_names().advice}) {
+  for (const auto* all : {&other_names().no_income, &other_names().private_life, &other_names().advice}) {
     for (const auto& [advice, things] : *all) text += "| " + things + " | " + advice + " |\n";
   }
   text +=

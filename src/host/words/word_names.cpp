@@ -311,7 +311,7 @@ const WordNames& word_names() {
 }
 
 // Of several things the longest counts. "Any fine" is also one for parking, unless there is a word for that.
-std::string advice_among(std::initializer_list<const Advices*> lists, std::string_view text, bool has_word) {
+std::string advice_among(const std::vector<const Advices*>& lists, std::string_view text, bool has_word) {
   constexpr std::string_view kAny = "any ";
   const std::vector<std::string> said = stems(word_names().with_spaces(std::string(text)));
   const auto is_said = [&](const std::string& stem) { return std::ranges::count(said, stem) > 0; };
@@ -360,18 +360,21 @@ std::string advice_at(const Word& place, std::string_view thing, const std::vect
     const auto& path = word.place->path;
     return word.is_called && (word.place->choice.empty() ? path.rbegin()[1] : path.back()) == &place;
   });
-  return advice_among({&place.advice}, thing, has_word);
+  return advice_among({&place.advice, &place.advice_in_year}, thing, has_word);
 }
 
-std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, bool may_be_expense) {
+std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, const Word& place) {
   constexpr double kExactly = 0.96;
   std::vector<FoundWord> known;  // "business miles" were once asked for of company cars
   std::ranges::copy_if(found, std::back_inserter(known), [](const FoundWord& word) {
     return word.is_called && !word.by_general && !is_of_bygone_years(word.place->word());
   });
   if (std::ranges::any_of(known, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
-  return advice_among({may_be_expense ? &other_names().no_expenses : &other_names().no_income, &other_names().advice},
-                      text, !known.empty());
+  const OtherNames& names = other_names();
+  const bool is_business = !place.probably.empty() || std::ranges::count(place.words, "turnover", &Word::name) > 0;
+  std::vector<const Advices*> lists{place.probably.empty() ? &names.no_income : &names.no_expenses, &names.advice};
+  if (!is_business) lists.push_back(&names.private_life);
+  return advice_among(lists, text, !known.empty());
 }
 
 std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found) {

@@ -42,7 +42,7 @@ std::string advice_at(const Word& place, std::string_view thing, const std::vect
 
 // What to do with something that no word takes, such as income that isn't taxed, or an expense that can't be deducted.
 // Empty when one of the words that were found is called exactly that, or when nothing is known of it.
-std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, bool may_be_expense);
+std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, const Word& place);
 
 // The same words, but none of a benefit in kind counts as called exactly that: it is one only if the P11D has it.
 std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found);

@@ -76,7 +76,7 @@ void add_advice(const std::string& topic, const std::vector<FoundWord>& found, s
                 std::vector<SearchLine>& lines) {
   const Word& place = *path.back();
   const std::string advice = advice_at(place, topic, found);
-  if (!advice.empty()) add_line(lines, {1, true, in_quotes(topic), advice, {heading_of(path)}});
+  if (place.advice.contains(advice)) add_line(lines, {1, true, in_quotes(topic), advice, {heading_of(path)}});
   path.push_back(nullptr);
   for (const Word& word : place.words) {
     path.back() = &word;
@@ -114,7 +114,7 @@ std::string words_about(const std::string& topic) {
   constexpr std::size_t kMostLines = 20;
   constexpr double kLikely = 0.35, kLikelyInPart = 0.6, kLowering = 0.5;
   std::vector<FoundWord> found = words_called(topic);
-  const std::string advice = advice_on(topic, but_for_benefits(found), false);
+  const std::string advice = advice_on(topic, but_for_benefits(found), word_table().year);
   std::string first =
       papers_called(topic) + about_country(topic) + (advice.empty() ? "" : in_quotes(topic) + ": " + advice + ".\n");
   std::vector<SearchLine> advised, lines;

@@ -80,7 +80,6 @@ Word word_from(const std::string& name, const Json& row) {
   word.probably = texts(row.value("probably", Json::array()));
   word.advice_in_year = row.value("advice_in_year", Advices());
   word.advice = row.value("advice", Advices());
-  word.advice.insert(word.advice_in_year.begin(), word.advice_in_year.end());
   word.choices = row.value("choices", Json::object());
   word.choices_also = row.value("choices_also", Json::object());
   for (const auto& [key, kind] : kKinds) {
@@ -168,10 +167,14 @@ WordSubject subject_from(const Json& file) {
   return subject;
 }
 
-void add_advice_in_year(const std::vector<Word>& words, Advices& of_year) {
-  for (const Word& word : words) {
-    of_year.insert(word.advice_in_year.begin(), word.advice_in_year.end());
-    add_advice_in_year(word.words, of_year);
+// What a part tells in the year is told on the way there, too, and of the kind of its entries.
+void spread_advice(Word& part) {
+  const Advices own = part.advice_in_year;
+  part.advice.insert(own.begin(), own.end());
+  for (Word& word : part.words) {
+    spread_advice(word);
+    part.advice_in_year.insert(word.advice_in_year.begin(), word.advice_in_year.end());
+    if (word.name == "kind") word.advice_in_year.insert(own.begin(), own.end());
   }
 }
 
@@ -188,8 +191,9 @@ WordTable read_table() {
       table.listed_records.push_back({name, row.at("layout").get<std::string>(), nlohmann::json(row.at("key"))});
     }
   }
-  table.year.advice = other_names().advice_in_year;
-  for (const Word* root : {&table.client, &table.year}) add_advice_in_year(root->words, table.year.advice);
+  table.year.advice_in_year = other_names().advice_in_year;
+  for (Word* root : {&table.client, &table.year}) spread_advice(*root);
+  table.year.advice_in_year.insert(table.client.advice_in_year.begin(), table.client.advice_in_year.end());
   return table;
 }
 
@@ -209,9 +213,9 @@ const WordTable& word_table() {
 const OtherNames& other_names() {
   static const OtherNames names = [] {
     const Json file = Json::parse(std::ifstream(program_data_directory() / "client-file" / kOtherNames));
-    return OtherNames{file.at("same"),        file.at("received"),  file.at("lowers_tax"),
-                      file.at("words"),       file.at("choices"),   file.at("advice_in_year"),
-                      file.at("no_expenses"), file.at("no_income"), file.at("advice")};
+    return OtherNames{file.at("same"),    file.at("received"),       file.at("lowers_tax"),  file.at("words"),
+                      file.at("choices"), file.at("advice_in_year"), file.at("no_expenses"), file.at("no_income"),
+                      file.at("advice"),  file.at("private_life")};
   }();
   return names;
 }

@@ -57,7 +57,7 @@ struct Word {
 
   std::vector<std::string> probably;  // the words or choices here of which an unknown expense is a part
   Advices advice;                     // on what is entered here by mistake
-  Advices advice_in_year;             // those of them that are told in the year itself, too
+  Advices advice_in_year;             // what is told here of the words inside, or of a kind's entry
 
   // Of a part, or of each entry of a list.
   std::vector<std::string> records;  // that it fills, each below the one before
@@ -114,7 +114,8 @@ struct OtherNames {
   std::string lowers_tax;                   // words that do, or are told of expenses, with all that is in them
   std::map<std::string, std::string> words, choices;  // and what each is also called wherever it stands
   Advices advice_in_year;
-  Advices no_expenses, no_income, advice;  // on things that no word takes: among expenses, elsewhere, and in both
+  // On things that no word takes: among expenses, elsewhere, in both, and where no business buys or sells them.
+  Advices no_expenses, no_income, advice, private_life;
 };
 const OtherNames& other_names();
 
