@@ -70,7 +70,7 @@ std::string in_part(const Word& part) {
 }
 
 // The words of a rare income are meant only where it is named: an honorarium isn't only a minister's. What was received
-// lowers no tax, and a benefit in kind isn't a part of any other income.
+// lowers no tax, a benefit in kind isn't a part of any other income, nor what a business pays the cost of a disposal.
 std::vector<FoundWord> words_like(const std::string& said, const WordPath& here) {
   std::vector<FoundWord> found = words_called(said);
   std::erase_if(found, [&](const FoundWord& word) {
@@ -78,6 +78,7 @@ std::vector<FoundWord> words_like(const std::string& said, const WordPath& here)
     const bool is_inside = path.size() > 2 && std::ranges::count(here, path[1]) == 0;
     return (is_inside && path[1]->is_rare && !says_one_of(said, path[1]->name)) ||
            (is_inside && here.size() > 1 && path[2]->name == "benefits") ||
+           (here.front() == &word_table().client && path[1]->name == "disposals" && path.back()->name == "cost") ||
            (says_one_of(said, other_names().received) && lowers_tax(*word.place));
   });
   return found;

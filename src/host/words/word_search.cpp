@@ -118,7 +118,7 @@ std::string words_about(const std::string& topic) {
   std::string first =
       papers_called(topic) + about_country(topic) + (advice.empty() ? "" : in_quotes(topic) + ": " + advice + ".\n");
   std::vector<SearchLine> advised, lines;
-  for (const Word* root : {&word_table().client, &word_table().year}) add_advice(topic, found, {root}, advised);
+  for (const Word* root : {&word_table().year, &word_table().client}) add_advice(topic, found, {root}, advised);
   for (const SearchLine& line : advised) first += line.text();
   if (says_one_of(topic, other_names().received)) {
     for (FoundWord& word : found) word.likeness *= lowers_tax(*word.place) ? kLowering : 1;
