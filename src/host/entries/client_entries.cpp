@@ -130,7 +130,11 @@ const Word& find_word(const Word& part, const JsonValue& said, int tax_year) {
     if (tax_year == 0 || word.is_asked_for(tax_year)) return word;
     of_another_year = &word;
   }
-  if (!of_another_year) refuse(said, "isn't a word that is known here" + instead_of_word(said.name, part, tax_year));
+  if (!of_another_year) {  // of a kind that there isn't, only its value tells what is meant
+    const bool is_kind = said.name == "kind" && said.value.is_string();
+    refuse(said, "isn't a word that is known here" +
+                     instead_of_word(is_kind ? said.value.get<std::string>() : said.name, part, tax_year));
+  }
   const bool is_too_early = tax_year < of_another_year->from;
   refuse(said, (is_too_early ? "belongs to tax years from " + std::to_string(of_another_year->from)
                              : "belongs to tax years until " + std::to_string(of_another_year->until)) +

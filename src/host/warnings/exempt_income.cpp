@@ -188,7 +188,8 @@ void warn_of_exempt_possession(FileWarnings& warnings, const JsonValue& disposal
 }
 
 bool names_trust(const JsonValue& entry, std::string_view word) {
-  return lower_case(text_in(entry, word)).find("vct") != std::string::npos;
+  const std::string name = lower_case(text_in(entry, word));
+  return name.find("vct") != std::string::npos || name.find("venture capital trust") != std::string::npos;
 }
 
 // "Treasury 4.25% 2027"

@@ -121,7 +121,8 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
   } else if (look_traditional) {
     warnings.add(
         accounts,
-        "look like traditional accounts, but are returned on the cash basis. Say \"cash_basis\", true or false");
+        "look like traditional accounts, but are returned on the cash basis. Say \"cash_basis\", true or false. If it "
+        "is true, take out bad debts, as the \"turnover\" has only what was paid");
   } else if (accounts_before && !counts_on_cash_basis(*accounts_before)) {
     warnings.add(
         accounts,

@@ -240,12 +240,12 @@ std::string advice_in(const Word& place, const std::string& said) {
 }
 
 // A search that can be run as it stands.
-std::string search_for(const std::string& said) {
+std::string look_for(const std::string& said) {
   std::string topic;
   for (const char letter : replace_all(said, "'", ""))
     topic += std::isalnum(static_cast<unsigned char>(letter)) ? letter : ' ';
   topic = trim(CollapseSpaces(topic));
-  return "quayvoxr import --words" + (topic.empty() ? "" : " " + in_quotes(topic));
+  return topic.empty() ? "" : "; look for it with: quayvoxr import --words " + in_quotes(topic);
 }
 
 }  // namespace
@@ -270,7 +270,7 @@ std::string instead_of_word(const std::string& unknown, const Word& part, int ta
   std::string guess = perhaps_meant(unknown, part, tax_year);
   if (guess.empty()) guess = probable_expenses(part);
   if (!guess.empty()) return guess + (are_few ? " Known are " + known : "");
-  return (are_few ? "; known are " + known : "") + "; look for it with: " + search_for(unknown);
+  return (are_few ? "; known are " + known : "") + look_for(unknown);
 }
 
 std::string instead_of_choice(const std::string& unknown, const Word& word) {
@@ -289,7 +289,7 @@ std::string instead_of_choice(const std::string& unknown, const Word& word) {
   if (likely != found.end()) return choices + as_question(in_quotes(likely->place->choice));
   if (!word.probably.empty()) return choices + probable_expenses(word);
   const std::string other_word = likely_words(unknown, *here.rbegin()[1], 0, true);
-  return choices + (other_word.empty() ? "; look for it with: " + search_for(unknown) : as_question(other_word));
+  return choices + (other_word.empty() ? look_for(unknown) : as_question(other_word));
 }
 
 }  // namespace quay
