@@ -429,7 +429,7 @@ void warn_of_gifts_relieved_twice(const JsonValue& before, const JsonValue& now)
     const auto same = std::ranges::find_if(gifts, [&](const JsonValue* gift) {
       return letters_in(*gift, "charity") == letters_in(early, "charity") &&
              is_equal(pounds_in(*gift, "amount"), pounds_in(early, "amount")) &&
-             (is_carried_back(gift) || !gift->member("date") || day_in(*gift, "date") == day);
+             (!gift->member("date") || day_in(*gift, "date") == day);
     });
     if (day < current_client().year_start || same == gifts.end()) continue;
     if (!is_carried_back(*same)) {

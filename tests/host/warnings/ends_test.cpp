@@ -913,6 +913,9 @@ TEST(WarningsEnd, OfGiftsRelievedInTwoYears) {
       {twice, gifts(""), gifts(carried_back)},
       {twice, gifts(R"(, "date": "2024-06-01")"), gifts(R"(, "date": "2024-07-01")")},
       {twice, gifts(""), gifts(carried_back, R"(, {"charity": "C", "amount": 800})")},
+      {twice, gifts(R"(, "date": "2024-06-01")", R"(, {"charity": "C", "amount": 800, "date": "2024-07-01",
+          "counts_in": "year_before"})"),
+       gifts(R"(, "date": "2024-08-01")")},
   });
 }
 
