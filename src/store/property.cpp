@@ -1,6 +1,7 @@
 #include "store/property.h"
 
 #include <algorithm>
+#include <regex>
 
 #include "platform/text/text.h"
 #include "records/fields/foreign_property.h"
@@ -41,10 +42,15 @@ std::vector<LetProperty> read_foreign_properties(std::int32_t client, int tax_ye
 }
 
 bool was_sold(const JsonValue& year, const std::string& address) {
-  const std::string first_line = letters_and_digits(address.substr(0, address.find(',')));
+  // Each number is marked, as "14 Mill Lane" isn't "4 Mill Lane".
+  const auto marked = [](const std::string& text) {
+    static const std::regex number("[0-9]+");
+    return letters_and_digits(std::regex_replace(text, number, "n$&n"));
+  };
+  const std::string whole = marked(address), first_line = marked(address.substr(0, address.find(',')));
   return std::ranges::any_of(entries_of(year, "disposals"), [&](const JsonValue& disposal) {
-    const std::string asset = letters_in(disposal, "asset");
-    return asset.find(first_line) != std::string::npos || letters_and_digits(address).starts_with(asset);
+    const std::string asset = marked(text_in(disposal, "asset"));
+    return asset.find(first_line) != std::string::npos || whole.starts_with(asset);
   });
 }
 
