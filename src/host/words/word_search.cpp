@@ -115,11 +115,11 @@ std::string words_about(const std::string& topic) {
   constexpr double kLikely = 0.35, kLikelyInPart = 0.6, kLowering = 0.5;
   std::vector<FoundWord> found = words_called(topic);
   const std::string advice = advice_on(topic, but_for_benefits(found), word_table().year);
-  std::string first =
-      papers_called(topic) + about_country(topic) + (advice.empty() ? "" : in_quotes(topic) + ": " + advice + ".\n");
+  std::string first = papers_called(topic) + about_country(topic);
   std::vector<SearchLine> advised, lines;
   for (const Word* root : {&word_table().year, &word_table().client}) add_advice(topic, found, {root}, advised);
   for (const SearchLine& line : advised) first += line.text();
+  if (!advice.empty()) first += in_quotes(topic) + ": " + advice + ".\n";
   if (says_one_of(topic, other_names().received)) {
     for (FoundWord& word : found) word.likeness *= lowers_tax(*word.place) ? kLowering : 1;
   }
