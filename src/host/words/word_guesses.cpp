@@ -13,8 +13,6 @@
 namespace quay {
 namespace {
 
-using WordPath = std::vector<const Word*>;
-
 struct Guess {
   double likelihood = 0;
   std::string text = {};  // as a client file has it
@@ -44,23 +42,6 @@ std::string years_in_short(const Word& word) {
   const std::string from = std::to_string(word.from), until = std::to_string(word.until);
   if (word.until == kNever) return "from " + from;
   return word.from == 0 ? "until " + until : from + " to " + until;
-}
-
-bool find_path(const Word& sought, WordPath& path) {
-  if (path.back() == &sought) return true;
-  for (const Word& word : path.back()->words) {
-    path.push_back(&word);
-    if (find_path(sought, path)) return true;
-    path.pop_back();
-  }
-  return false;
-}
-
-WordPath path_to(const Word& word) {
-  WordPath path{&word_table().client};
-  if (!find_path(word, path)) path = {&word_table().year};
-  find_path(word, path);
-  return path;
 }
 
 // Where a word stands that isn't below the place where it was looked for.
@@ -226,15 +207,10 @@ std::string advice_in(const Word& place, const std::string& said) {
   if (const std::string advice = advice_at(place, said, words_called(said)); !advice.empty()) return ": " + advice;
   const WordPath here = path_to(place);
   std::vector<FoundWord> found = words_like(said, here);
-  if (here.size() > 1) {
-    const auto around = std::span(here).subspan(1, place.probably.empty() ? 1 : here.size() - 1);
-    std::erase_if(found, [&](const FoundWord& word) {
-      const auto inner = std::span(word.place->path).subspan(1);
-      return inner.size() < around.size() ||
-             !std::ranges::equal(around, inner.first(around.size()), {}, &Word::name, &Word::name);
-    });
-  }
-  if (std::ranges::count(here, "benefits", &Word::name) == 0) found = but_for_benefits(std::move(found));
+  std::erase_if(found, [&](const FoundWord& word) {
+    return place.probably.empty() ? here.size() > 1 && word.place->path[1]->name != here[1]->name
+                                  : !is_below(word, here);
+  });
   const std::string advice = advice_on(said, found, place);
   return advice.empty() ? "" : ": " + advice;
 }
@@ -259,15 +235,14 @@ std::string instead_of_word(const std::string& unknown, const Word& part, int ta
   constexpr std::size_t kFew = 20;
   const std::string advice = advice_in(part, unknown);
   if (!advice.empty()) return advice;
-  std::vector<std::string> names;
-  for (const Word& word : part.words) {
-    if (!is_in_force(word, tax_year) || std::ranges::count(names, in_quotes(word.name)) > 0) continue;
-    names.push_back(in_quotes(word.name));
-  }
   std::string known;
-  for (const std::string& name : names) known += (known.empty() ? "" : ", ") + name;
-  const bool are_few = names.size() <= kFew;
-  std::string guess = perhaps_meant(unknown, part, tax_year);
+  std::size_t count = 0;
+  for (const Word& word : part.words) {
+    if (!is_in_force(word, tax_year) || known.find(in_quotes(word.name)) != std::string::npos) continue;
+    known += (count++ == 0 ? "" : ", ") + in_quotes(word.name);
+  }
+  const bool are_few = count <= kFew;
+  std::string guess = as_question(likely_words(unknown, part, tax_year, false));
   if (guess.empty()) guess = probable_expenses(part);
   if (!guess.empty()) return guess + (are_few ? " Known are " + known : "");
   return (are_few ? "; known are " + known : "") + look_for(unknown);

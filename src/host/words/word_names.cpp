@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <ranges>
 #include <span>
 
 #include "host/words/word_list.h"
@@ -126,6 +127,11 @@ class WordNames {
         text.insert(at, " ");
     }
     return text;
+  }
+
+  WordPath path_to(const Word& word) const {
+    const auto known = std::ranges::find(known_, &word, [](const Known& place) { return &place.place.word(); });
+    return known == known_.end() ? WordPath{&word} : known->place.path;
   }
 
   std::vector<std::string> meant_by(std::string_view text) const {
@@ -335,6 +341,10 @@ std::string advice_among(const std::vector<const Advices*>& lists, std::string_v
 
 }  // namespace
 
+WordPath path_to(const Word& word) {
+  return word_names().path_to(word);
+}
+
 std::string in_quotes(const std::string& name) {
   return "\"" + name + "\"";
 }
@@ -366,8 +376,11 @@ std::string advice_at(const Word& place, std::string_view thing, const std::vect
 std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, const Word& place) {
   constexpr double kExactly = 0.96;
   std::vector<FoundWord> known;  // "business miles" were once asked for of company cars
-  std::ranges::copy_if(found, std::back_inserter(known), [](const FoundWord& word) {
-    return word.is_called && !word.by_general && !is_of_bygone_years(word.place->word());
+  std::ranges::copy_if(found, std::back_inserter(known), [&](const FoundWord& word) {
+    const auto& path = word.place->path;
+    const bool is_elsewhere = path.back() != &place && path.rbegin()[1] != &place;
+    const bool is_benefit_elsewhere = is_elsewhere && path.rbegin()[1]->name == "benefits";
+    return word.is_called && !word.by_general && !is_of_bygone_years(*path.back()) && !is_benefit_elsewhere;
   });
   if (std::ranges::any_of(known, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
   const OtherNames& names = other_names();
@@ -375,13 +388,6 @@ std::string advice_on(std::string_view text, const std::vector<FoundWord>& found
   std::vector<const Advices*> lists{place.probably.empty() ? &names.no_income : &names.no_expenses, &names.advice};
   if (!is_business) lists.push_back(&names.private_life);
   return advice_among(lists, text, !known.empty());
-}
-
-std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found) {
-  for (FoundWord& word : found) {
-    if (word.place->path.rbegin()[1]->name == "benefits") word.is_called = false;
-  }
-  return found;
 }
 
 bool is_same_name(std::string_view a, std::string_view b) {
@@ -396,11 +402,8 @@ bool says_one_of(std::string_view text, const std::string& names) {
 bool is_slip_for(std::string_view typed, std::string_view word) {
   constexpr std::size_t kShort = 4, kLong = 8;
   const std::size_t most = typed.size() < kLong ? 1 : 2;
-  const auto numbers_in = [](std::string text) {
-    std::erase_if(text, [](char letter) { return !is_digit(letter); });
-    return text;
-  };
-  if (numbers_in(std::string(typed)) != numbers_in(std::string(word))) return false;
+  const auto numbers = std::views::filter(is_digit);
+  if (!std::ranges::equal(typed | numbers, word | numbers)) return false;
   if (typed.size() < kShort || typed.size() > word.size() + most || word.size() > typed.size() + most) return false;
   return letters_apart(lower_case(typed), word) <= most;
 }

@@ -8,10 +8,13 @@
 
 namespace quay {
 
+using WordPath = std::vector<const Word*>;  // from "client" or a year down to a word
+WordPath path_to(const Word& word);
+
 // A word of client files where it stands, or one of its choices.
 struct WordPlace {
-  std::vector<const Word*> path;  // from "client" or a year down to the word
-  std::string choice;             // or empty
+  WordPath path;
+  std::string choice;  // or empty
 
   const Word& word() const { return *path.back(); }
   const std::string& name() const { return choice.empty() ? word().name : choice; }
@@ -41,11 +44,9 @@ std::vector<FoundWord> words_called(std::string_view text);
 std::string advice_at(const Word& place, std::string_view thing, const std::vector<FoundWord>& found);
 
 // What to do with something that no word takes, such as income that isn't taxed, or an expense that can't be deducted.
-// Empty when one of the words that were found is called exactly that, or when nothing is known of it.
+// Empty when one of the words that were found is called exactly that, or when nothing is known of it. A benefit in kind
+// counts only where it is entered: it is one only if the P11D has it.
 std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, const Word& place);
-
-// The same words, but none of a benefit in kind counts as called exactly that: it is one only if the P11D has it.
-std::vector<FoundWord> but_for_benefits(std::vector<FoundWord> found);
 
 // But for endings, hyphens and the order of words.
 bool is_same_name(std::string_view a, std::string_view b);

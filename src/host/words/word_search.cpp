@@ -114,7 +114,7 @@ std::string words_about(const std::string& topic) {
   constexpr std::size_t kMostLines = 20;
   constexpr double kLikely = 0.35, kLikelyInPart = 0.6, kLowering = 0.5;
   std::vector<FoundWord> found = words_called(topic);
-  const std::string advice = advice_on(topic, but_for_benefits(found), word_table().year);
+  const std::string advice = advice_on(topic, found, word_table().year);
   std::string first = papers_called(topic) + about_country(topic);
   std::vector<SearchLine> advised, lines;
   for (const Word* root : {&word_table().year, &word_table().client}) add_advice(topic, found, {root}, advised);
