@@ -40,9 +40,9 @@ bool is_digit(char letter) {
 
 // "Plan2" is "plan 2", and beside a number each letter tells something, as in "class 1A".
 std::vector<std::string> stems(std::string_view text) {
-  static constexpr std::string_view kEmptyWords[] = {"a",   "an",  "and",  "at",  "by", "for", "from",
-                                                     "his", "her", "in",   "is",  "it", "my",  "of",
-                                                     "on",  "s",   "than", "the", "to", "was", "with"};
+  static constexpr std::string_view kEmptyWords[] = {"a",   "an",  "and", "at",  "by", "for",  "from",
+                                                     "his", "her", "in",  "is",  "it", "less", "my",
+                                                     "of",  "on",  "s",   "the", "to", "was",  "with"};
   std::vector<std::string> words(1), telling;
   for (const char letter : lower_case(text)) {
     if (std::isalnum(static_cast<unsigned char>(letter))) {
