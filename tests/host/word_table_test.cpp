@@ -186,7 +186,7 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
       {"losses brought forward", "`loss_brought_forward` in `trades`"},
       {"annuity", "`pensions` in a year"},
       {"subscriptions", "`expenses` in `employments`"},
-      {"working from home", "`other` in `employments`, `expenses`: working from home as the job requires"},
+      {"working from home", "only if the job requires it, it is \"other\""},
       {"mileage allowance", "a P11D's is the benefit"},
       {"relocation", "else leave it out"},
       {"overlap b/f", "\"overlap_brought_forward\""},
