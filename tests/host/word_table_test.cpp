@@ -162,6 +162,7 @@ TEST(WordTable, GuessesNameOnlyWordsThatExist) {
     collect_names(*root, names);
     expect_probable_expenses(*root);
   }
+  for (const WordSubject& subject : word_table().subjects) names.insert(subject.name);
   for (const std::string& name : split(other_names().lowers_tax, ',')) {
     EXPECT_TRUE(names.contains(std::string(trim(name)))) << name;
   }
@@ -370,8 +371,8 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
     EXPECT_NE(told.find(answer), std::string::npos) << told;
   }
   const Word* benefit = word_in(word_table().year, "employments.benefits.kind");
-  EXPECT_EQ(instead_of_choice("parking", *benefit).find("perhaps"),
-            std::string::npos);  // isn't the client's own expense
+  // It isn't the client's own expense.
+  EXPECT_EQ(instead_of_choice("parking", *benefit).find("perhaps"), std::string::npos);
   EXPECT_TRUE(instead_of_choice("relocation", *benefit).ends_with("; perhaps \"other\"?"));
 }
 

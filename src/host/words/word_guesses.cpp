@@ -76,7 +76,7 @@ bool is_called_that(const FoundWord& found, const WordPath& here) {
 
 // A choice has no meaning of its own, but that of the list in which it stands.
 std::string meaning_of(const FoundWord& found, const WordPath& here) {
-  const std::vector<const Word*>& path = found.place->path;
+  const WordPath& path = found.place->path;
   if (found.place->choice.empty()) return path.back()->short_meaning();
   const Word* list = path[path.size() - 2];
   return std::ranges::count(here, list) > 0 ? "" : list->short_meaning();
@@ -147,8 +147,8 @@ bool is_in_force(const Word& word, int tax_year) {
 }
 
 // What belongs to other years is told with them. Where something of the place itself is like what was typed, and for an
-// expense or a word of other years, no guess leads to another income, but to what took its place. In
-// place of a choice only a word beside it counts, or an income: jobseeker's allowance isn't among the "state_benefits".
+// expense or a word of other years, no guess leads to another income, but to what took its place. In place of a choice
+// only a word beside it counts, or an income: jobseeker's allowance isn't among the "state_benefits".
 std::string likely_words(const std::string& said, const Word& part, int tax_year, bool is_for_choice) {
   // A slip for one word may be what another is called: "usd_dividends" aren't UK dividends.
   constexpr double kSlip = 0.89, kWithParts = 0.9, kOtherwiseCalled = 0.99, kOfOtherYears = 0.8, kAlike = 0.4;

@@ -264,14 +264,13 @@ class WordNames {
   }
 
   // What few words are called tells more than what many are.
-  double weight_of_uses(int uses) const { return std::log(1 + static_cast<double>(known_.size()) / std::max(uses, 1)); }
-  double weight(int stem) const { return weight_of_uses(uses_[stem]); }
+  double weight(int stem) const { return std::log(1 + static_cast<double>(known_.size()) / std::max(uses_[stem], 1)); }
 
   // By the name that fits best. Its other names, and those of the parts around it, tell what else was meant; alone they
   // would find all that stands in a part.
   FoundWord compare(const Known& known, const Stems& asked, double unknown) const {
     constexpr double kAround = 0.7, kMeaning = 0.4, kOther = 0.97, kGeneral = 0.85, kWhole = 0.45, kTelling = 3;
-    FoundWord best{&known.place, 0, unknown == 0, false, false, false};
+    FoundWord best{&known.place, 0, unknown == 0, false};
     for (const Name& name : known.names) {
       double all = unknown, in_name = 0, around = 0, in_meaning = 0, of_name = 0, telling = 0;
       bool has_all = unknown == 0;
@@ -296,7 +295,7 @@ class WordNames {
                               (name.is_general ? kGeneral : (&name == &known.names.front() ? 1 : kOther));
       const bool is_source = whole == 1 && known.place.path.size() == 2 && known.place.word().has_words();
       const bool tells_little = name.is_general || (telling < kTelling && !is_source);
-      if (likeness > best.likeness) best = {&known.place, likeness, has_all, false, false, tells_little};
+      if (likeness > best.likeness) best = {&known.place, likeness, has_all, tells_little};
     }
     best.is_called = unknown == 0 && is_called(known, asked, false);
     best.is_called_with_parts = unknown == 0 && is_called(known, asked, true);
@@ -352,7 +351,8 @@ std::string in_quotes(const std::string& name) {
 bool lowers_tax(const WordPlace& place) {
   static const std::vector<std::string> names = split(other_names().lowers_tax, ',');
   return std::ranges::any_of(place.path, [](const Word* word) {
-    return std::ranges::any_of(names, [&](const std::string& name) { return trim(name) == word->name; });
+    return std::ranges::any_of(
+        names, [&](const std::string& name) { return trim(name) == word->name || trim(name) == word->subject; });
   });
 }
 
@@ -375,19 +375,20 @@ std::string advice_at(const Word& place, std::string_view thing, const std::vect
 
 std::string advice_on(std::string_view text, const std::vector<FoundWord>& found, const Word& place) {
   constexpr double kExactly = 0.96;
-  std::vector<FoundWord> known;  // "business miles" were once asked for of company cars
-  std::ranges::copy_if(found, std::back_inserter(known), [&](const FoundWord& word) {
+  double likeness = 0;
+  for (const FoundWord& word : found) {
     const auto& path = word.place->path;
-    const bool is_elsewhere = path.back() != &place && path.rbegin()[1] != &place;
-    const bool is_benefit_elsewhere = is_elsewhere && path.rbegin()[1]->name == "benefits";
-    return word.is_called && !word.by_general && !is_of_bygone_years(*path.back()) && !is_benefit_elsewhere;
-  });
-  if (std::ranges::any_of(known, [](const FoundWord& word) { return word.likeness >= kExactly; })) return "";
+    const bool is_here = path.back() == &place || path.rbegin()[1] == &place;
+    if (!word.is_called || word.by_general || (path.rbegin()[1]->name == "benefits" && !is_here)) continue;
+    if (is_of_bygone_years(*path.back())) continue;  // "business miles" were once asked for of company cars
+    likeness = std::max(likeness, word.likeness);
+  }
+  if (likeness >= kExactly) return "";
   const OtherNames& names = other_names();
   const bool is_business = !place.probably.empty() || std::ranges::count(place.words, "turnover", &Word::name) > 0;
   std::vector<const Advices*> lists{place.probably.empty() ? &names.no_income : &names.no_expenses, &names.advice};
   if (!is_business) lists.push_back(&names.private_life);
-  return advice_among(lists, text, !known.empty());
+  return advice_among(lists, text, likeness > 0);
 }
 
 bool is_same_name(std::string_view a, std::string_view b) {

@@ -22,11 +22,11 @@ struct WordPlace {
 
 struct FoundWord {
   const WordPlace* place;
-  double likeness;            // 1 when it is called exactly that
-  bool has_all;               // of what was said: in its names, those of the parts around it, or its meaning
-  bool is_called;             // that: all that was said belongs to names of it that were said whole
-  bool is_called_with_parts;  // likewise, if the names of the parts around it count, too
-  bool by_general;            // by a name that such words have wherever they stand
+  double likeness;                    // 1 when it is called exactly that
+  bool has_all;                       // of what was said: in its names, those of the parts around it, or its meaning
+  bool by_general;                    // by a name that such words have wherever they stand
+  bool is_called = false;             // that: all that was said belongs to names of it that were said whole
+  bool is_called_with_parts = false;  // likewise, if the names of the parts around it count, too
 };
 
 std::string in_quotes(const std::string& name);

@@ -72,16 +72,12 @@ void add_line(std::vector<SearchLine>& lines, SearchLine line) {
 }
 
 // What is told of the topic only where it is entered.
-void add_advice(const std::string& topic, const std::vector<FoundWord>& found, std::vector<const Word*> path,
+void add_advice(const std::string& topic, const std::vector<FoundWord>& found, WordPath path, const Word& place,
                 std::vector<SearchLine>& lines) {
-  const Word& place = *path.back();
+  path.push_back(&place);
   const std::string advice = advice_at(place, topic, found);
   if (place.advice.contains(advice)) add_line(lines, {1, true, in_quotes(topic), advice, {heading_of(path)}});
-  path.push_back(nullptr);
-  for (const Word& word : place.words) {
-    path.back() = &word;
-    add_advice(topic, found, path, lines);
-  }
+  for (const Word& word : place.words) add_advice(topic, found, path, word, lines);
 }
 
 std::string own_words(const Word& part) {
@@ -117,7 +113,7 @@ std::string words_about(const std::string& topic) {
   const std::string advice = advice_on(topic, found, word_table().year);
   std::string first = papers_called(topic) + about_country(topic);
   std::vector<SearchLine> advised, lines;
-  for (const Word* root : {&word_table().year, &word_table().client}) add_advice(topic, found, {root}, advised);
+  for (const Word* root : {&word_table().year, &word_table().client}) add_advice(topic, found, {}, *root, advised);
   for (const SearchLine& line : advised) first += line.text();
   if (!advice.empty()) first += in_quotes(topic) + ": " + advice + ".\n";
   if (says_one_of(topic, other_names().received)) {

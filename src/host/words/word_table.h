@@ -109,9 +109,9 @@ const WordTable& word_table();
 
 // data/client-file/other-names.json
 struct OtherNames {
-  std::map<std::string, std::string> same;  // an expression, and those that mean the same in every name
-  std::string received;                     // what is never said of something that lowers the tax
-  std::string lowers_tax;                   // words that do, or are told of expenses, with all that is in them
+  std::map<std::string, std::string> same;            // an expression, and those that mean the same in every name
+  std::string received;                               // what is never said of something that lowers the tax
+  std::string lowers_tax;                             // words and subjects that do, with all that is in them
   std::map<std::string, std::string> words, choices;  // and what each is also called wherever it stands
   Advices advice_in_year;
   // On things that no word takes: among expenses, elsewhere, in both, and where no business buys or sells them.

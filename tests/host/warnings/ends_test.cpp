@@ -323,7 +323,6 @@ TEST(WarningsEnd, OfPropertyAndGains) {
   });
 }
 
-// Of 1,000 the payer took 200.
 // 5% of the premiums in the first year, for which the insurer may name no gain.
 TEST(WarningsEnd, OfWithdrawalsFromALifePolicy) {
   const auto bond = [](const char* more) {
@@ -338,6 +337,7 @@ TEST(WarningsEnd, OfWithdrawalsFromALifePolicy) {
   });
 }
 
+// Of 1,000 the payer took 200.
 TEST(WarningsEnd, OfSavingsAfterTax) {
   const auto income = [](int tax_year, const char* list, const char* name, const char* word, int amount,
                          int tax = 200) {
