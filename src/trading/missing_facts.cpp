@@ -171,7 +171,7 @@ std::optional<std::string> doubt_of_turnover(const SoleTradeYear& year) {
     const Period& days = accounts.period;
     const bool begin_earlier = days.start < tax_year_start(year.tax_year()) && !IsLateAccountingDate(days.start - 1);
     if (accounts.has_only_result || begin_earlier || days.end > tax_year_end(year.tax_year())) return std::nullopt;
-    turnover += accounts.turnover + accounts.other_income;
+    turnover += accounts.receipts();
   }
   const double tax = year.deducted_by_contractors.amount;
   const bool is_larger_part =
