@@ -163,7 +163,8 @@ std::string likely_words(const std::string& said, const Word& part, int tax_year
   for (const FoundWord& found : words_like(said, here)) {
     const auto& path = found.place->path;
     stays = stays || (is_same_income(here, path) && found.likeness >= kAlike);
-    const bool counts = !is_for_choice || (found.place->choice.empty() && (path.size() == 2 || path[1] == here[1]));
+    const bool is_beside = path.size() == 2 || (here.size() > 1 && path[1] == here[1]);
+    const bool counts = !is_for_choice || (found.place->choice.empty() && is_beside);
     if (!counts || !is_called_that(found, here)) continue;
     Guess& guess = guesses.emplace_back(guess_from(found, here));
     if (guess.name != said) guess.likelihood *= found.is_called ? kOtherwiseCalled : kWithParts;
