@@ -130,7 +130,7 @@ std::string likeliest(std::vector<Guess> guesses) {
   std::ranges::stable_sort(guesses, std::greater(), &Guess::likelihood);
   std::vector<Guess> named;
   for (const Guess& guess : guesses) {
-    const bool is_likely = guess.likelihood > 0 && guess.likelihood >= kAsLikely * guesses.front().likelihood;
+    const bool is_likely = guess.likelihood >= kAsLikely * guesses.front().likelihood;
     const bool is_named = std::ranges::any_of(named, [&](const Guess& other) {
       return other.part == guess.part || (other.name == guess.name && other.meaning == guess.meaning);
     });

@@ -225,7 +225,7 @@ class WordNames {
     return slip == numbers_.end() ? -1 : slip->second;
   }
 
-  void add(std::vector<const Word*> path, const Word& word, const Stems& parts) {
+  void add(WordPath path, const Word& word, const Stems& parts) {
     path.push_back(&word);
     add_place({path, ""}, parts);
     const Stems around = known_.back().around;
