@@ -56,12 +56,26 @@ double median_of(std::vector<double> values) {
   return values[values.size() / 2];
 }
 
+std::filesystem::path investor_with_sales(const TemporaryDirectory& folder, int count) {
+  std::string sales;
+  for (int i = 0; i < count; ++i) {
+    sales += (i == 0 ? "" : ", ") + std::string(R"({"asset": "Lot )") + std::to_string(i) +
+             R"(", "kind": "listed_shares", "date": "2024-08-01", "proceeds": 1000, "cost": 900})";
+  }
+  const std::filesystem::path file = folder / "investor.json";
+  std::ofstream(file) << R"({"client": {"reference": "INVEST1", "surname": "Ames"}, "years": {"2025": {"disposals": [)"
+                      << sales << "]}}}";
+  return file;
+}
+
 // The commands take turns, so that a busy machine slows them alike.
 void one_report(benchmark::State& state) {
   const TemporaryDirectory folder;
-  run_quayvoxr(folder, {"import", "data/sample-practice/baker.json", "bench/trader_of_ten_years.json"});
+  run_quayvoxr(folder, {"import", "data/sample-practice/baker.json", "bench/trader_of_ten_years.json",
+                        investor_with_sales(folder, 2000)});
   const std::map<std::string, Arguments> commands = {
       {"help", {"--help"}},
+      {"investor", {"report", "tax-computation", "--client", "INVEST1", "--year", "2025"}},
       {"employee", {"report", "tax-computation", "--client", "BAKER01", "--year", "2025"}},
       {"trader", {"report", "tax-computation", "--client", "TRADER1", "--year", "2025"}}};
   std::map<std::string, std::vector<double>> times;

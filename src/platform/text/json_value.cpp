@@ -39,6 +39,7 @@ JsonValue without_places(const json& plain) {
     return said;
   }
   said.kind = plain.is_array() ? JsonValue::Kind::List : JsonValue::Kind::Object;
+  said.members.reserve(plain.size());
   for (const auto& [name, member] : plain.items()) {
     said.members.push_back(without_places(member));
     if (plain.is_object()) said.members.back().name = name;

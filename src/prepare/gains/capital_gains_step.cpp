@@ -1,6 +1,7 @@
 #include "prepare/gains/capital_gains_step.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
@@ -108,12 +109,17 @@ void warn_of_property_returns(const YearOfGains& year, bool is_resident, const R
   }
 }
 
-// A share of 100 stands in no record, nor does a claim of "none". An asset may be sold in parts.
-bool lacks(const PMCO_INT_REF& client, int tax_year, const std::string& asset, std::string_view word) {
-  const auto told = PersonalTax::Data::told_year(client, tax_year);
-  return told && std::ranges::any_of(entries_of(*told, "disposals"), [&](const JsonValue& disposal) {
-           return text_in(disposal, "asset") == asset && !disposal.member(word);
-         });
+using Told = std::optional<JsonValue>;
+
+// The assets of those disposals in a client's file. A share of 100 stands in no record, nor does a claim of "none".
+template <typename Condition>
+std::set<std::string> assets_told(const Told& told, Condition is_meant) {
+  std::set<std::string> assets;
+  if (!told) return assets;
+  for (const JsonValue& disposal : entries_of(*told, "disposals")) {
+    if (is_meant(disposal)) assets.insert(text_in(disposal, "asset"));
+  }
+  return assets;
 }
 
 constexpr int kYearsOfClaim = 3;  // after a trade has ended: s169I(4)
@@ -131,17 +137,17 @@ bool names_company(const std::string& asset, const std::string& company) {
   return false;
 }
 
-bool is_of_directors_company(const std::string& asset, const PMCO_INT_REF& client, int tax_year) {
+std::vector<std::string> directors_companies(const PMCO_INT_REF& client, int tax_year, const Told& told) {
   using namespace PersonalTax::Data;
+  std::vector<std::string> companies;
   for (int year = tax_year - kYearsOfClaim; year <= tax_year; ++year) {
-    const auto told = told_year(client, year);
-    if (told && std::ranges::any_of(entries_of(*told, "employments"), [&](const JsonValue& job) {
-          return says_yes(&job, "director") && names_company(asset, name_of_company(job, "employer"));
-        })) {
-      return true;
+    const Told told_then = year == tax_year ? told : told_year(client, year);
+    if (!told_then) continue;
+    for (const JsonValue& job : entries_of(*told_then, "employments")) {
+      if (says_yes(&job, "director")) companies.push_back(name_of_company(job, "employer"));
     }
   }
-  return false;
+  return companies;
 }
 
 bool has_ended_trade(const PMCO_INT_REF& client, int tax_year) {
@@ -154,33 +160,51 @@ bool has_ended_trade(const PMCO_INT_REF& client, int tax_year) {
 }
 
 // Of a business that the client has given up: s169H.
-void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year) {
+void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year, const Told& told) {
   if (tax_year < kFirstYearOfEntrepreneursRelief || !is_positive(year.taxable_gains())) return;
+  constexpr std::size_t kFew = 3;
   const bool has_ended = has_ended_trade(client, tax_year);
+  const std::vector<std::string> companies = directors_companies(client, tax_year, told);
+  const auto unanswered = assets_told(told, [](const JsonValue& sale) { return !sale.member("claim"); });
+  const auto refused = assets_told(told, [](const JsonValue& sale) { return text_in(sale, "claim") == "none"; });
+  std::size_t sales = 0;
+  bool has_refused = false;
+  std::vector<std::string> asked;
   for (const WorkedDisposal& disposal : year.disposals) {
     const Disposal& facts = disposal.facts;
+    if (facts.kind == AssetKind::kResidential || !is_positive(disposal.gain)) continue;
     const bool may_be_of_trade = has_ended && (facts.kind == AssetKind::kOther || facts.kind == AssetKind::kLand);
-    if (!may_be_of_trade && !is_of_directors_company(facts.asset, client, tax_year)) continue;
-    if (facts.kind == AssetKind::kResidential || !is_positive(disposal.gain) || facts.claim != GainsClaim::kNone ||
-        !lacks(client, tax_year, facts.asset, "claim")) {
-      continue;
-    }
-    warn_about_gains(
-        facts.asset +
-        ": if it was a part of the client's own trade, or 5% of a trading company where the client worked, held for "
-        "two years (until 2019 one), say \"claim\": \"business_asset_disposal\" for the lower rate. If not, say "
-        "\"none\", as for goodwill sold to the client's own company since 3 December 2014.");
+    const auto is_its_company = [&](const std::string& company) { return names_company(facts.asset, company); };
+    if (!may_be_of_trade && std::ranges::none_of(companies, is_its_company)) continue;
+    ++sales;
+    has_refused |= refused.contains(facts.asset);
+    if (facts.claim == GainsClaim::kNone && unanswered.contains(facts.asset)) asked.push_back(facts.asset);
+  }
+  if (sales > kFew && has_refused) return;
+  const std::string claim =
+      " was a part of the client's own trade, or 5% of a trading company where the client worked, held for two years "
+      "(until 2019 one), say \"claim\": \"business_asset_disposal\" for the lower rate";
+  if (sales > kFew && asked.size() > 1) {
+    warn_about_gains(asked.front() + " and other sales lack \"claim\". Where one" + claim +
+                     ", but not for goodwill sold to the client's own company since 3 December 2014. Then \"none\" at "
+                     "one of them answers for all that still lack the word.");
+    return;
+  }
+  for (const std::string& asset : asked) {
+    warn_about_gains(asset + ": if it" + claim +
+                     ". If not, say \"none\", as for goodwill sold to the client's own company since 3 December 2014.");
   }
 }
 
 // Each owner of a home pays the tax on the own part. So where half of the tax is missing, the gain may be that of all.
-void warn_of_gains_of_all_owners(const YearOfGains& year, const PMCO_INT_REF& client, const RatesData& rates) {
+void warn_of_gains_of_all_owners(const YearOfGains& year, const RatesData& rates, const Told& told) {
+  const auto undivided = assets_told(told, [](const JsonValue& home) { return !home.member("share"); });
   for (const WorkedDisposal& home : year.disposals) {
     const double paid = home.facts.tax_paid.value_or(0);
     const double taxed = home.gain_after_losses() - year.facts.exempt_amount;
     if (home.facts.kind != AssetKind::kResidential || !is_positive(paid)) continue;
     if (is_above(paid, taxed * most_tax_on(home, rates) / 100 / 2)) continue;
-    if (!lacks(client, rates.tax_year(), home.facts.asset, "share")) continue;
+    if (!undivided.contains(home.facts.asset)) continue;
     warn_about_gains(
         home.facts.asset +
         ": \"tax_paid\" is half of what the gain bears, or less. If the gain is that of all owners, enter the client's "
@@ -230,8 +254,9 @@ void warn_about(const PersonalTax::ClientGains& gains, const PMCO_INT_REF& clien
   }
   const auto residence = PersonalTax::Data::data_of<PersonalTax::Data::ResidenceDA>(client, tax_year);
   warn_of_property_returns(year, residence.get_UkResident(), rates);
-  warn_of_gains_of_all_owners(year, client, rates);
-  warn_of_missing_claims(year, client, tax_year);
+  const Told told = PersonalTax::Data::told_year(client, tax_year);
+  warn_of_gains_of_all_owners(year, rates, told);
+  warn_of_missing_claims(year, client, tax_year, told);
   const auto& disposals = year.facts.disposals;
   warn_of_time_abroad(gains, time_abroad(residence), tax_year);
   warn_of_losses_from_before_time_abroad(gains, tax_year);

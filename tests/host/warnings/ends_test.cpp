@@ -252,6 +252,15 @@ TEST(WarningsEnd, OfPropertyAndGains) {
   };
   const char *const claim = "of the client's own trade", *const none = R"(, "claim": "none")",
                     *const shares = "unlisted_shares", *const of_marsh = "90 shares (Marsh Limited)";
+  const auto tools = [](int count, const char* words) {
+    std::string sales;
+    for (int i = 1; i <= count; ++i) {
+      sales += strprintf(R"({"asset": "Tool %d", "kind": "other", "date": "2024-08-01", "gain": 9000%s}%s)", i,
+                         i == count ? words : "", i == count ? "" : ", ");
+    }
+    return Steps{client(year(2025, "\"disposals\": [" + sales + "]"), R"(, "trades": {"name": "T",
+        "ended": "2024-04-30", "accounts": {"from": "2024-04-06", "until": "2024-04-30", "profit": 900}})")};
+  };
   const char* const old_price = "is taxed only on what it gained since 5 April";
   expect_to_end({
       {claim, business(2025, "other", ""), business(2025, "other", none)},
@@ -260,6 +269,9 @@ TEST(WarningsEnd, OfPropertyAndGains) {
       {claim, business(2025, shares, "", of_marsh), business(2025, shares, none, of_marsh)},
       {claim, business(2025, shares, "", of_marsh), business(2025, shares, "", "Marshall Limited")},
       {claim, business(2025, shares, "", of_marsh), business(2025, "residential_property", "", "9 Marsh Road")},
+      {"Tool 1 and other sales lack \"claim\"", tools(4, ""), tools(4, none)},
+      {"Tool 1 and other sales", tools(5, R"(, "claim": "business_asset_disposal")"), tools(3, "")},
+      {"Tool 2: if it was", tools(3, ""), tools(4, "")},
       {old_price, home(2016, ""), home(2016, R"(, "estimated": false)")},
       {old_price, home(2025, R"(, "acquired": "2015-04-05")"), home(2025, R"(, "acquired": "2015-04-06")")},
       {old_price, home(2020, "", R"("residence": {"uk_resident": false})", "land"),
