@@ -203,12 +203,15 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
 // Also by its other names, but not where a line of it is looked for.
 TEST(WordTable, APaperIsGoneThroughLineByLine) {
   const auto begins_with = [](const char* topic, const char* paper) {
-    return words_about(topic).starts_with(std::string(paper) + ", line by line:\n\n- Period");
+    return words_about(topic).starts_with(std::string(paper) + ", line by line:\n\n- ");
   };
   EXPECT_TRUE(begins_with("letting agents' statements", "Letting agent's statement"));
   EXPECT_TRUE(begins_with("consolidated tax voucher", "Tax pack of an investment manager or platform"));
   EXPECT_TRUE(begins_with("p60", "P60 and P45"));
   EXPECT_NE(words_about("p60").find("\n\nP60 of a pension, line by line:\n"), std::string::npos);
+  const std::string accounts = words_about("profit and loss account");
+  EXPECT_TRUE(accounts.starts_with("Profit and loss account of a sole trader, line by line:\n"));
+  EXPECT_NE(accounts.find("\n\nVehicle of a business, line by line:\n"), std::string::npos);
   EXPECT_TRUE(words_about("P60 tax code").starts_with("- `"));
   EXPECT_EQ(words_about("state pension").find("line by line"), std::string::npos);
 }

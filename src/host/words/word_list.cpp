@@ -83,25 +83,34 @@ void add_tables(const std::vector<Word>& words, const PageTable& empty, const st
   }
 }
 
+std::string link_to(const std::string& heading) {
+  std::string anchor = replace_all(lower_case(heading), " ", "-");
+  std::erase_if(anchor, [](unsigned char letter) { return !std::isalnum(letter) && letter != '-'; });
+  return "[" + heading + "](#" + anchor + ")";
+}
+
+// A paper's line may lead to another one's table.
+std::string with_links(std::string words) {
+  for (const WordSubject& subject : word_table().subjects) {
+    for (const Paper& paper : subject.papers) words = replace_all(words, "\"" + paper.name + "\"", link_to(paper.name));
+  }
+  return words;
+}
+
 std::vector<PageTable> page_tables() {
   std::vector<PageTable> tables;
   for (const WordSubject& subject : word_table().subjects) {
     for (const Paper& paper : subject.papers) {
       PageTable table{subject.name, paper.name, "*Also: " + paper.also + "*", false,
                       "| on the paper | in the file |\n|---|---|\n"};
-      for (const auto& [line, words] : paper.lines) table.rows.push_back("| " + line + " | " + words + " |\n");
+      for (const auto& [line, words] : paper.lines)
+        table.rows.push_back("| " + line + " | " + with_links(words) + " |\n");
       tables.push_back(std::move(table));
     }
     add_tables(subject.of_client, {subject.name, "Under `client`", ""}, "`client`, ", tables);
     add_tables(subject.of_year, {subject.name, "In a year", ""}, "", tables);
   }
   return tables;
-}
-
-std::string link_to(const std::string& heading) {
-  std::string anchor = replace_all(lower_case(heading), " ", "-");
-  std::erase_if(anchor, [](unsigned char letter) { return !std::isalnum(letter) && letter != '-'; });
-  return "[" + heading + "](#" + anchor + ")";
 }
 
 std::string bygone_heading() {

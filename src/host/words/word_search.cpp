@@ -89,17 +89,25 @@ std::string own_words(const Word& part) {
   return text;
 }
 
-// The tables of the papers that are called so. A paper's lines can't be looked up one by one: only the table tells
-// which of them repeat others.
+// The tables of the papers that are called so, and below them those to which they lead. A paper's lines can't be looked
+// up one by one: only the table tells which of them repeat others.
 std::string papers_called(const std::string& topic) {
   const auto is_topic = [&](const std::string& name) { return is_same_name(name, topic); };
-  std::string text;
+  std::vector<const Paper*> papers, others;
   for (const WordSubject& subject : word_table().subjects) {
     for (const Paper& paper : subject.papers) {
-      if (!is_topic(paper.name) && std::ranges::none_of(split(paper.also, ','), is_topic)) continue;
-      text += (text.empty() ? "" : "\n") + paper.name + ", line by line:\n\n";
-      for (const auto& [line, words] : paper.lines) text += "- " + line + ": " + words + "\n";
+      const bool is_called = is_topic(paper.name) || std::ranges::any_of(split(paper.also, ','), is_topic);
+      (is_called ? papers : others).push_back(&paper);
     }
+  }
+  std::string text;
+  for (std::size_t i = 0; i < papers.size(); ++i) {
+    text += (i == 0 ? "" : "\n") + papers[i]->name + ", line by line:\n\n";
+    for (const auto& [line, words] : papers[i]->lines) text += "- " + line + ": " + words + "\n";
+    const auto rest = std::ranges::stable_partition(
+        others, [&](const Paper* other) { return text.find(in_quotes(other->name)) == text.npos; });
+    papers.insert(papers.end(), rest.begin(), rest.end());
+    others.erase(rest.begin(), rest.end());
   }
   return text;
 }
