@@ -111,11 +111,12 @@ void warn_of_cash_basis(FileWarnings& warnings, const JsonValue& accounts, const
       is_above(allowances->value.get<double>(), on_cars.certain + (is_said ? on_cars.possible : 0))) {
     warnings.add(
         *allowances,
-        "are only for cars on the cash basis. For traditional accounts, say \"cash_basis\": false. Otherwise say true, "
+        "are only for cars on the cash basis. If the accounts are on it and these are for a car, say \"cash_basis\": "
+        "true, and the kind in \"capital_allowances_on\". For traditional accounts, say false. Otherwise say true, "
         "and " +
             std::string(has_expenses ? "enter as \"other\" expenses" : "deduct from the \"profit\"") +
             ", in place of the allowances, the cost of equipment and vans. In the first year on the cash basis, " +
-            pool_of_first_year(has_expenses) + ". For a car, say the kind in \"capital_allowances_on\"");
+            pool_of_first_year(has_expenses));
   } else if (is_said) {
     return;
   } else if (look_traditional) {
