@@ -187,7 +187,10 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
       {"losses brought forward", "`loss_brought_forward` in `trades`"},
       {"annuity", "`pensions` in a year"},
       {"subscriptions", "`expenses` in `employments`"},
-      {"working from home", "only if the job requires it, it is \"other\""},
+      {"working from home", "work at home that the job requires is \"other\""},
+      {"council tax", "`tenants_costs`"},
+      {"vicarage council tax", "minister's post isn't taxed"},
+      {"mortgage interest", "`residential_finance_costs` in `uk_properties`"},
       {"mileage allowance", "a P11D's is the benefit"},
       {"relocation", "else leave it out"},
       {"overlap b/f", "\"overlap_brought_forward\""},
@@ -245,6 +248,7 @@ TEST(WordTable, WhatHasNoWordIsToldSo) {
       {"", "flat_transferred_to_wife", {"its cost as the \"proceeds\""}},
       {"", "pension_lump_sum", {"tax-free part", "\"gross\" of the \"pensions\""}},
       {"employments", "relocation_expenses", {"else leave it out", "can't be deducted"}},
+      {"employments", "union_subs", {"of most other unions nothing"}},
       {"employments", "telephone_allowance", {"in the \"pay\" of the P60"}},
       {"employments", "laptop", {"what the P11D has", "\"benefits\""}},
       {"employments", "business_miles", {"in pounds: 45p a mile", "20p on a bicycle", "\"travel\""}},
@@ -355,6 +359,9 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
   }
   const std::string successor = perhaps_meant("pension_charges", word_table().year, 2026);
   EXPECT_TRUE(successor.starts_with("; perhaps \"pension_scheme_charges\"")) << successor;
+  const std::string holiday_loss =
+      perhaps_meant("holiday_loss_brought_forward", *word_in(word_table().year, "uk_property_claims"), 2026);
+  EXPECT_TRUE(holiday_loss.ends_with("from 2026 a part of \"loss_brought_forward\" there")) << holiday_loss;
   const Word* kind = word_in(word_table().year, "uk_properties.expenses.kind");
   EXPECT_TRUE(instead_of_choice("new_boiler", *kind).ends_with("; perhaps \"repairs\"?"));
   const std::tuple<const char*, const char*, const char*> choices[] = {
@@ -362,6 +369,9 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"employments.benefits.kind", "company_van", "; perhaps \"van\"?"},
       {"employments.benefits.kind", "gifts", "; perhaps \"assets_given\"?"},
       {"employments.benefits.kind", "cars and car fuel", "not both"},
+      {"uk_properties.expenses.kind", "total expenses", ": left out if its parts stand here"},
+      {"eea_holiday_lettings.expenses.kind", "residential_finance_costs", "as \"finance_costs\""},
+      {"student_loan", "plan 5", ": repaid only from tax year 2027"},
       {"disposals.kind", "investments", "; perhaps \"listed_shares\"?"},
       {"disposals.kind", "sold Mum's house", ": what the executors sold is the estate's"},
       {"disposals.kind", "former home", "\"private_residence\" among the \"reliefs\""},
@@ -406,6 +416,8 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
   const std::pair<std::string, const char*> cases[] = {
       {instead_of_word("crayons", expenses, 2025), "; if it can be deducted, perhaps \"cost_of_goods\" (Goods"},
       {instead_of_word("contract_work", expenses, 2025), "; if it can be deducted, perhaps \"cost_of_goods\" (Goods"},
+      {instead_of_word("total_administrative_expenses", expenses, 2025), ": a sum of costs that stand here already"},
+      {instead_of_word("total_costs", expenses, 2025), "; perhaps \"total\""},
       {instead_of_word("timber", expenses, 2025), "; perhaps \"cost_of_goods\""},
       {instead_of_word("pension", expenses, 2025), ": the client's own contributions are \"personal_pensions\""},
       {instead_of_word("ladders", expenses, 2025), ": on the cash basis, the usual one from 2025"},

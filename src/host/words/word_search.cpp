@@ -10,6 +10,7 @@
 #include "host/words/word_list.h"
 #include "host/words/word_names.h"
 #include "platform/text/text.h"
+#include "rules/rates.h"
 
 namespace quay {
 namespace {
@@ -71,9 +72,11 @@ void add_line(std::vector<SearchLine>& lines, SearchLine line) {
   }
 }
 
-// What is told of the topic only where it is entered.
+// What is told of the topic only where it is entered. An income that few have, or that has ended, must be named by it.
 void add_advice(const std::string& topic, const std::vector<FoundWord>& found, WordPath path, const Word& place,
                 std::vector<SearchLine>& lines) {
+  const bool is_for_few = place.is_rare || (path.size() == 1 && place.until < GetMaxTaxYear());
+  if (is_for_few && !says_one_of(topic, place.name + ", " + place.also)) return;
   path.push_back(&place);
   const std::string advice = advice_at(place, topic, found);
   if (place.advice.contains(advice)) add_line(lines, {1, true, in_quotes(topic), advice, {heading_of(path)}});
