@@ -166,9 +166,7 @@ void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client,
   const bool has_ended = has_ended_trade(client, tax_year);
   const std::vector<std::string> companies = directors_companies(client, tax_year, told);
   const auto unanswered = assets_told(told, [](const JsonValue& sale) { return !sale.member("claim"); });
-  const auto refused = assets_told(told, [](const JsonValue& sale) { return text_in(sale, "claim") == "none"; });
   std::size_t sales = 0;
-  bool has_refused = false;
   std::vector<std::string> asked;
   for (const WorkedDisposal& disposal : year.disposals) {
     const Disposal& facts = disposal.facts;
@@ -176,23 +174,31 @@ void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client,
     const bool may_be_of_trade = has_ended && (facts.kind == AssetKind::kOther || facts.kind == AssetKind::kLand);
     const auto is_its_company = [&](const std::string& company) { return names_company(facts.asset, company); };
     if (!may_be_of_trade && std::ranges::none_of(companies, is_its_company)) continue;
-    ++sales;
-    has_refused |= refused.contains(facts.asset);
-    if (facts.claim == GainsClaim::kNone && unanswered.contains(facts.asset)) asked.push_back(facts.asset);
+    if (facts.claim != GainsClaim::kNone) {
+      ++sales;
+    } else if (unanswered.contains(facts.asset)) {
+      ++sales;
+      asked.push_back(facts.asset);
+    }
   }
-  if (sales > kFew && has_refused) return;
-  const std::string claim =
-      " was a part of the client's own trade, or 5% of a trading company where the client worked, held for two years "
-      "(until 2019 one), say \"claim\": \"business_asset_disposal\" for the lower rate";
+  // One "none" answers for all of many sales. It isn't among them any more.
+  const auto says_none = [](const JsonValue& sale) { return says(&sale, "claim", "none"); };
+  if (sales >= kFew && !assets_told(told, says_none).empty()) return;
   if (sales > kFew && asked.size() > 1) {
-    warn_about_gains(asked.front() + " and other sales lack \"claim\". Where one" + claim +
-                     ", but not for goodwill sold to the client's own company since 3 December 2014. Then \"none\" at "
-                     "one of them answers for all that still lack the word.");
+    warn_about_gains(
+        asked.front() +
+        " and other sales lack \"claim\". Say \"business_asset_disposal\" at each part of the client's own trade, or "
+        "of "
+        "5% of a trading company where the client worked, held for two years (until 2019 one), but not at goodwill "
+        "sold to the own company since 3 December 2014. Then \"none\" at one of them answers for the rest.");
     return;
   }
   for (const std::string& asset : asked) {
-    warn_about_gains(asset + ": if it" + claim +
-                     ". If not, say \"none\", as for goodwill sold to the client's own company since 3 December 2014.");
+    warn_about_gains(
+        asset +
+        ": if it was a part of the client's own trade, or 5% of a trading company where the client worked, held for "
+        "two years (until 2019 one), say \"claim\": \"business_asset_disposal\" for the lower rate. If not, say "
+        "\"none\", as for goodwill sold to the client's own company since 3 December 2014.");
   }
 }
 
