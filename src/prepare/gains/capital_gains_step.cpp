@@ -166,7 +166,9 @@ void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client,
   const bool has_ended = has_ended_trade(client, tax_year);
   const std::vector<std::string> companies = directors_companies(client, tax_year, told);
   const auto unanswered = assets_told(told, [](const JsonValue& sale) { return !sale.member("claim"); });
-  std::size_t sales = 0;
+  const auto refused = assets_told(told, [](const JsonValue& sale) { return says(&sale, "claim", "none"); });
+  std::size_t claimed = 0;
+  bool has_refused = false;
   std::vector<std::string> asked;
   for (const WorkedDisposal& disposal : year.disposals) {
     const Disposal& facts = disposal.facts;
@@ -174,23 +176,22 @@ void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client,
     const bool may_be_of_trade = has_ended && (facts.kind == AssetKind::kOther || facts.kind == AssetKind::kLand);
     const auto is_its_company = [&](const std::string& company) { return names_company(facts.asset, company); };
     if (!may_be_of_trade && std::ranges::none_of(companies, is_its_company)) continue;
+    has_refused = has_refused || refused.contains(facts.asset);
     if (facts.claim != GainsClaim::kNone) {
-      ++sales;
+      ++claimed;
     } else if (unanswered.contains(facts.asset)) {
-      ++sales;
       asked.push_back(facts.asset);
     }
   }
-  // One "none" answers for all of many sales. It isn't among them any more.
-  const auto says_none = [](const JsonValue& sale) { return says(&sale, "claim", "none"); };
-  if (sales >= kFew && !assets_told(told, says_none).empty()) return;
+  // Of many sales one "none" answers for all. Further ones answered for their own sale, and don't make many of few.
+  const std::size_t sales = claimed + asked.size() + (has_refused ? 1 : 0);
+  if (sales > kFew && has_refused) return;
   if (sales > kFew && asked.size() > 1) {
     warn_about_gains(
         asked.front() +
         " and other sales lack \"claim\". Say \"business_asset_disposal\" at each part of the client's own trade, or "
-        "of "
-        "5% of a trading company where the client worked, held for two years (until 2019 one), but not at goodwill "
-        "sold to the own company since 3 December 2014. Then \"none\" at one of them answers for the rest.");
+        "of 5% of a trading company where the client worked, held for two years (until 2019 one), but not at "
+        "goodwill sold to the own company since 3 December 2014. Then \"none\" at one of them answers for the rest.");
     return;
   }
   for (const std::string& asset : asked) {
