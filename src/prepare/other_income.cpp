@@ -227,6 +227,16 @@ mm_buffer accrued_income() {
   return SumWeldRecords64() - SumWeldRecords10014();
 }
 
+CasualEarnings casual_earnings() {
+  CasualEarnings all;
+  for (const YearSource& source : read_year_sources(other_income_source::kRecord, other_income_entry::kRecord)) {
+    if (source.record.integer(other_income_source::kKind) != other_income_source::kCasualEarnings) continue;
+    all.income += source.total(other_income_entry::kGross).amount;
+    all.expenses += source.total(other_income_entry::kDeductions).amount;
+  }
+  return all;
+}
+
 void PrepareOtherIncome(MainReturnAreas& areas) {
   forget_other_income();
   Record& main_return = areas.main_return;

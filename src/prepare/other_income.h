@@ -28,6 +28,13 @@ struct ForeignTaxedIncome {
 void WriteOtherIncomeSourceRecord(std::string_view country, const ForeignTaxedIncome& income, bool claims_relief,
                                   int number);
 
+// Of the current client's year. They share the trading allowance with all trades, and beside a trade's their expenses
+// are part of it: ITTOIA 2005 Part 6A.
+struct CasualEarnings {
+  double income = 0, expenses = 0;
+};
+CasualEarnings casual_earnings();
+
 // Other-income sources of some kinds count as savings.
 bool is_savings_income(const Record& source);
 

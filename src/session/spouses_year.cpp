@@ -163,7 +163,7 @@ double most_saved_by_marriage_allowance() {
 
 AllowanceAtStake allowance_at_stake() {
   const double most = most_saved_by_marriage_allowance();
-  if (!has_own_figures()) return {.saving = most};
+  if (!has_own_figures() || is_zero(most)) return {.saving = most};  // nothing passes until 2015
   const TaxData& figures = tax_data();
   const auto& rates = GetRates(current_client().tax_year);
   IncomeWithSavings income = income_of_last_run();

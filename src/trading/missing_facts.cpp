@@ -6,6 +6,7 @@
 #include "engine/client/current_client.h"
 #include "platform/text/text.h"
 #include "prepare/brought_forward.h"
+#include "prepare/other_income.h"
 #include "records/client_years.h"
 #include "records/fields/employment.h"
 #include "records/fields/main_return.h"
@@ -19,7 +20,6 @@
 #include "taxdata/tax_data.h"
 #include "trading/carried_amounts.h"
 #include "trading/national_insurance.h"
-#include "trading/sole_trade_step.h"
 #include "trading/sole_trade_year.h"
 
 namespace quay {

@@ -5,9 +5,8 @@
 #include "engine/client/current_client.h"
 #include "platform/text/text.h"
 #include "prepare/losses_carried_back.h"
-#include "prepare/year_sources.h"
+#include "prepare/other_income.h"
 #include "records/fields/main_return.h"
-#include "records/fields/other_income.h"
 #include "records/fields/self_employment.h"
 #include "records/main_return.h"
 #include "records/session_files.h"
@@ -244,16 +243,6 @@ void record_taxed_income(const SoleTradeYear& year) {
 }
 
 }  // namespace
-
-CasualEarnings casual_earnings() {
-  CasualEarnings all;
-  for (const YearSource& source : read_year_sources(other_income_source::kRecord, other_income_entry::kRecord)) {
-    if (source.record.integer(other_income_source::kKind) != other_income_source::kCasualEarnings) continue;
-    all.income += source.total(other_income_entry::kGross).amount;
-    all.expenses += source.total(other_income_entry::kDeductions).amount;
-  }
-  return all;
-}
 
 void ComputeSoleTradeIncome(const PMCO_INT_REF& client, int tax_year, const PersonalTax::Adjustments* adjustments) {
   tax_change_of_basis_of_ended_trades(client, tax_year);

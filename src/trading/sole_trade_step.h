@@ -8,11 +8,4 @@ namespace quay {
 // data. A trade whose accounts don't cover its basis period is left out, with a warning: missing_facts.h.
 void ComputeSoleTradeIncome(const PMCO_INT_REF& client, int tax_year, const PersonalTax::Adjustments* adjustments);
 
-// Of the current client's year. They share the trading allowance with all trades, and beside a trade's their expenses
-// are part of it: ITTOIA 2005 Part 6A.
-struct CasualEarnings {
-  double income = 0, expenses = 0;
-};
-CasualEarnings casual_earnings();
-
 }  // namespace quay

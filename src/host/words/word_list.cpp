@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/words/record_names.h"
+#include "host/words/word_names.h"
 #include "host/words/word_table.h"
 #include "platform/text/text.h"
 #include "rules/rates.h"
@@ -92,7 +93,7 @@ std::string link_to(const std::string& heading) {
 // A paper's line may lead to another one's table.
 std::string with_links(std::string words) {
   for (const WordSubject& subject : word_table().subjects) {
-    for (const Paper& paper : subject.papers) words = replace_all(words, "\"" + paper.name + "\"", link_to(paper.name));
+    for (const Paper& paper : subject.papers) words = replace_all(words, in_quotes(paper.name), link_to(paper.name));
   }
   return words;
 }

@@ -118,17 +118,17 @@ std::vector<Word> words_from(const Json& rows) {
   return words;
 }
 
-// A list of choices may name lists that several words share, and which stand in one of the files.
-void join_choices(Json& rows, const Json& shared) {
+// Choices and advice may name lists that several words share, and which stand in one of the files.
+void join_lists(Json& rows, const Json& shared) {
   if (!rows.is_structured()) return;
   for (auto& [name, row] : rows.items()) {
-    if (name != "choices" || !row.is_array()) {
-      join_choices(row, shared);
+    const bool may_share = name == "choices" || name == "advice" || name == "advice_in_year";
+    if (!may_share || !row.is_array()) {
+      join_lists(row, shared);
       continue;
     }
     Json joined = Json::object();
-    for (const Json& choices : row)
-      joined.update(choices.is_string() ? shared.at(choices.get<std::string>()) : choices);
+    for (const Json& list : row) joined.update(list.is_string() ? shared.at(list.get<std::string>()) : list);
     row = joined;
   }
 }
@@ -144,8 +144,10 @@ std::vector<Json> read_subjects() {
   };
   std::ranges::sort(subjects, {}, place);
   Json shared = Json::object();
-  for (const Json& subject : subjects) shared.update(subject.value("choices", Json::object()));
-  for (Json& subject : subjects) join_choices(subject, shared);
+  for (const Json& subject : subjects) {
+    for (const char* lists : {"choices", "advice"}) shared.update(subject.value(lists, Json::object()));
+  }
+  for (Json& subject : subjects) join_lists(subject, shared);
   return subjects;
 }
 

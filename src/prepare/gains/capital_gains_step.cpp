@@ -159,34 +159,42 @@ bool has_ended_trade(const PMCO_INT_REF& client, int tax_year) {
   });
 }
 
-// Of a business that the client has given up: s169H.
-void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year, const Told& told) {
-  if (tax_year < kFirstYearOfEntrepreneursRelief || !is_positive(year.taxable_gains())) return;
-  constexpr std::size_t kFew = 3;
+// The sales at a gain that may be of a business that the client has given up: s169H.
+std::vector<const Disposal*> sales_of_business(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year,
+                                               const Told& told) {
   const bool has_ended = has_ended_trade(client, tax_year);
   const std::vector<std::string> companies = directors_companies(client, tax_year, told);
-  const auto unanswered = assets_told(told, [](const JsonValue& sale) { return !sale.member("claim"); });
-  const auto refused = assets_told(told, [](const JsonValue& sale) { return says(&sale, "claim", "none"); });
-  std::size_t claimed = 0;
-  bool has_refused = false;
-  std::vector<std::string> asked;
+  std::vector<const Disposal*> sales;
   for (const WorkedDisposal& disposal : year.disposals) {
     const Disposal& facts = disposal.facts;
     if (facts.kind == AssetKind::kResidential || !is_positive(disposal.gain)) continue;
     const bool may_be_of_trade = has_ended && (facts.kind == AssetKind::kOther || facts.kind == AssetKind::kLand);
     const auto is_its_company = [&](const std::string& company) { return names_company(facts.asset, company); };
-    if (!may_be_of_trade && std::ranges::none_of(companies, is_its_company)) continue;
-    has_refused = has_refused || refused.contains(facts.asset);
-    if (facts.claim != GainsClaim::kNone) {
+    if (may_be_of_trade || std::ranges::any_of(companies, is_its_company)) sales.push_back(&facts);
+  }
+  return sales;
+}
+
+void warn_of_missing_claims(const YearOfGains& year, const PMCO_INT_REF& client, int tax_year, const Told& told) {
+  if (tax_year < kFirstYearOfEntrepreneursRelief || !is_positive(year.taxable_gains())) return;
+  constexpr std::size_t kFew = 3;
+  const auto unanswered = assets_told(told, [](const JsonValue& sale) { return !sale.member("claim"); });
+  const auto refused = assets_told(told, [](const JsonValue& sale) { return says(&sale, "claim", "none"); });
+  std::size_t claimed = 0;
+  bool has_refused = false;
+  std::vector<std::string> asked;
+  for (const Disposal* sale : sales_of_business(year, client, tax_year, told)) {
+    has_refused = has_refused || refused.contains(sale->asset);
+    if (sale->claim != GainsClaim::kNone) {
       ++claimed;
-    } else if (unanswered.contains(facts.asset)) {
-      asked.push_back(facts.asset);
+    } else if (unanswered.contains(sale->asset)) {
+      asked.push_back(sale->asset);
     }
   }
   // Of many sales one "none" answers for all. Further ones answered for their own sale, and don't make many of few.
-  const std::size_t sales = claimed + asked.size() + (has_refused ? 1 : 0);
-  if (sales > kFew && has_refused) return;
-  if (sales > kFew && asked.size() > 1) {
+  const bool are_many = claimed + asked.size() + (has_refused ? 1 : 0) > kFew;
+  if (are_many && has_refused) return;
+  if (are_many && asked.size() > 1) {
     warn_about_gains(
         asked.front() +
         " and other sales lack \"claim\". Say \"business_asset_disposal\" at each part of the client's own trade, or "
