@@ -90,6 +90,14 @@ void wait_for_change(const std::atomic<int>& number) {
   for (int i = 0; i < kTries && number == before; ++i) usleep(50);
 }
 
+// It brings back the last state from the journal, and knows nothing of checksums.
+void look_with_another_tool(const std::filesystem::path& file) {
+  sqlite3* database = nullptr;
+  EXPECT_EQ(sqlite3_open(file.c_str(), &database), SQLITE_OK);
+  EXPECT_EQ(sqlite3_exec(database, "SELECT * FROM files", nullptr, nullptr, nullptr), SQLITE_OK);
+  sqlite3_close(database);
+}
+
 TEST_F(PracticeSafetyTest, KilledWritersLoseNothingFinishedAndLeaveNothingHalf) {
   make_practice();
   constexpr int kWriters = 2, kRounds = 50;
@@ -116,6 +124,7 @@ TEST_F(PracticeSafetyTest, KilledWritersLoseNothingFinishedAndLeaveNothingHalf) 
       kill(writers[writer], SIGKILL);
       ASSERT_EQ(exit_status(writers[writer]), -1) << "a writer gave up by itself";
     }
+    if (round % 2 == 1) look_with_another_tool(file());
     for (int writer = 0; writer < kWriters; ++writer) {
       const int finished = shared.finished[writer];
       const auto charges = open_record_file(directory_.path(), "charges.ttl");

@@ -56,10 +56,11 @@ int read_page(sqlite3_file* file, void* bytes, int size, sqlite3_int64 offset) {
 
 int write_page(sqlite3_file* file, const void* bytes, int size, sqlite3_int64 place) {
   if (size != kPageSize || place % kPageSize != 0) return SQLITE_IOERR_WRITE;
-  DatabasePage page;
-  std::memcpy(page.data(), bytes, kPageSize);
-  page.back() = checksum(without_counters(bytes, place), place);
-  return pass_on<&sqlite3_io_methods::xWrite>(file, static_cast<const void*>(page.data()), size, place);
+  const DatabasePage::value_type sum = checksum(without_counters(bytes, place), place);
+  // Into SQLite's own page: the next journal is written from that, and other tools bring a page back as it stands
+  // there.
+  std::memcpy(static_cast<char*>(const_cast<void*>(bytes)) + kPageSize - sizeof sum, &sum, sizeof sum);
+  return pass_on<&sqlite3_io_methods::xWrite>(file, bytes, size, place);
 }
 
 // Of version 1, which has no mapped memory: that would pass the checks by.
