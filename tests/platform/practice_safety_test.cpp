@@ -8,6 +8,7 @@
 #include <atomic>
 #include <fstream>
 #include <new>
+#include <numeric>
 #include <random>
 #include <sstream>
 #include <vector>
@@ -320,6 +321,33 @@ TEST_F(PracticeSafetyTest, SQLitesOwnBackupIsAPractice) {
   sqlite3_close(from);
   sqlite3_close(to);
   EXPECT_TRUE(record_file_exists(copy.path(), "charges.ttl"));
+}
+
+// SQLite deletes what a journal names as the common one of several databases.
+TEST_F(PracticeSafetyTest, APlantedJournalDeletesNothing) {
+  make_practice();
+  const std::filesystem::path others = directory_ / "others";
+  std::ofstream(others) << "a colleague's file";
+  const auto big_endian = [](std::size_t number) {
+    std::string bytes;
+    for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(number >> shift);
+    return bytes;
+  };
+  constexpr std::size_t kSector = 512, kLockedByte = 0x40000000;
+  const std::string magic = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7", name = others;
+  std::string head = magic + big_endian(0) + big_endian(1) +
+                     big_endian(std::filesystem::file_size(file()) / kPageSize) + big_endian(kSector) +
+                     big_endian(kPageSize);
+  head.resize(kSector);
+  const std::size_t sum = std::accumulate(name.begin(), name.end(), std::size_t{0});
+  std::ofstream(file().string() + "-journal", std::ios::binary)
+      << head << big_endian(kLockedByte / kPageSize + 1) << name << big_endian(name.size()) << big_endian(sum) << magic;
+  EXPECT_EQ(exit_status(start_process([&] {
+              record_file_exists(directory_.path(), "charges.ttl");
+              return record_file_exists(directory_.path(), "charges.ttl") ? 0 : 1;
+            })),
+            0);
+  EXPECT_TRUE(std::filesystem::exists(others));
 }
 
 TEST_F(PracticeSafetyTest, ADamagedRecordIsNoneOfZeros) {

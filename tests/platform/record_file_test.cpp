@@ -158,6 +158,23 @@ TEST_F(RecordFileTest, KeysThatFieldsHoldAreTakenFromEitherSide) {
   EXPECT_EQ(file->update(record), status::Duplicate);
 }
 
+// A practice that somebody sent may say anything of its keys.
+TEST_F(RecordFileTest, KeysOfASentPracticeArentTrusted) {
+  EXPECT_THROW(keys_from_text("u8@0 u8@1 u8@2 u8@3 u8@4 u8@5 u8@6"), std::logic_error);
+  const TemporaryDirectory sent;
+  const std::vector<FileDefinition> files = {{"wide.ttl", true, 0, keys_from_text("t6000@0=11")},
+                                             {"before.ttl", true, 0, keys_from_text("u8@8=11 u32@0=11")}};
+  ASSERT_EQ(create_practice(sent.path(), files), status::Ok);
+  static const Layout without_key("without key", 10, "10 M at 0");
+  for (const FileDefinition& definition : files) {
+    const auto file = open_record_file(sent.path(), definition.name);
+    EXPECT_EQ(file->insert(named("Ann")), status::Damaged) << definition.name;
+    ASSERT_EQ(file->insert(Record(without_key)), status::Ok);
+    Record record(person());
+    EXPECT_EQ(file->read(op::Equal, &record), status::Damaged) << definition.name;
+  }
+}
+
 TEST_F(RecordFileTest, PlainRecordsAreFoundByTextAndRefuseAStaleUpdate) {
   const auto file = open("index.ttl"), other = open("index.ttl");
   RawRecord record(20);

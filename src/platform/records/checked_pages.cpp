@@ -57,8 +57,7 @@ int read_page(sqlite3_file* file, void* bytes, int size, sqlite3_int64 offset) {
 int write_page(sqlite3_file* file, const void* bytes, int size, sqlite3_int64 place) {
   if (size != kPageSize || place % kPageSize != 0) return SQLITE_IOERR_WRITE;
   const DatabasePage::value_type sum = checksum(without_counters(bytes, place), place);
-  // Into SQLite's own page: the next journal is written from that, and other tools bring a page back as it stands
-  // there.
+  // SQLite's own page gets it: the next journal is written from that, and other tools play it back as it stands.
   std::memcpy(static_cast<char*>(const_cast<void*>(bytes)) + kPageSize - sizeof sum, &sum, sizeof sum);
   return pass_on<&sqlite3_io_methods::xWrite>(file, bytes, size, place);
 }
@@ -92,6 +91,8 @@ sqlite3_vfs* system_layer() {
 }
 
 int open_file(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* given_flags) {
+  // A practice is a database of its own. A journal that says otherwise was planted, and what it names would be deleted.
+  if (flags & SQLITE_OPEN_SUPER_JOURNAL) return SQLITE_CANTOPEN;
   sqlite3_vfs* system = system_layer();
   if (!(flags & SQLITE_OPEN_MAIN_DB)) return system->xOpen(system, name, file, flags, given_flags);
   const int code = system->xOpen(system, name, below(file), flags, given_flags);

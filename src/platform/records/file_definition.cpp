@@ -5,6 +5,8 @@
 #include <stdexcept>
 #include <utility>
 
+#include "platform/records/key.h"
+
 namespace quay {
 namespace {
 
@@ -71,6 +73,7 @@ std::vector<KeySegments> keys_from_text(std::string_view text) {
     while (!key.empty()) {
       const std::string_view segment = take_until(key, ' ');
       if (!segment.empty()) segments.push_back(segment_from_text(segment));
+      if (segments.size() > Key::kMostParts) throw std::logic_error("key: more than six parts");
     }
   }
   return keys;

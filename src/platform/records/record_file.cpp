@@ -64,17 +64,6 @@ std::vector<Mirror> mirrors_of(const KeySegments& segments) {
   return mirrors;
 }
 
-// Calls `visit` with the bytes of each mirror that the record has.
-template <typename AnyRecord, typename Visit>
-void for_each_mirror(const std::vector<Mirror>& mirrors, AnyRecord& record, Visit visit) {
-  for (const Mirror& mirror : mirrors) {
-    for (std::size_t area = 0; area < record.area_count(); ++area) {
-      const Field* field = record.layout(area).find(mirror.field);
-      if (field) visit(mirror, record.bytes(area) + field->offset + mirror.offset_in_field);
-    }
-  }
-}
-
 class TableFile final : public RecordFile {
  public:
   TableFile(std::shared_ptr<Database> database, FileDefinition definition)
@@ -82,7 +71,7 @@ class TableFile final : public RecordFile {
         definition_(std::move(definition)),
         table_(table_name(definition_.name)),
         searches_(definition_.keys.size()) {
-    if (definition_.typed) mirrors_ = mirrors_of(definition_.keys[0]);
+    if (definition_.typed) mirrors_ = mirrors_of(definition_.keys.at(0));
   }
 
   int read(int operation, Record* record, int key_number) override {
@@ -206,13 +195,29 @@ class TableFile final : public RecordFile {
 
   Key current_key() const { return key_from_stored(definition_.keys[0], current_->key); }
 
+  // Calls `visit` with the bytes of each mirror that the record has. The practice's own word on its keys isn't trusted.
+  template <typename AnyRecord, typename Visit>
+  void for_each_mirror(AnyRecord& record, Visit visit) const {
+    for (const Mirror& mirror : mirrors_) {
+      for (std::size_t area = 0; area < record.area_count(); ++area) {
+        const Field* field = record.layout(area).find(mirror.field);
+        if (!field) continue;
+        if (mirror.offset_in_field > field->width || mirror.width > field->width - mirror.offset_in_field) {
+          throw DatabaseFailure{status::Damaged,
+                                database_->file().string() + ": the keys of " + name() + " are damaged"};
+        }
+        visit(mirror, record.bytes(area) + field->offset + mirror.offset_in_field);
+      }
+    }
+  }
+
   void load(Record& record) const {
     if (!load_fields(current_->data, record)) {
       throw DatabaseFailure{status::Damaged, database_->file().string() + ": a record of " + name() + " is damaged"};
     }
     if (mirrors_.empty()) return;
     const Bytes area = key_area(definition_.keys[0], current_key());
-    for_each_mirror(mirrors_, record, [&](const Mirror& mirror, std::uint8_t* field) {
+    for_each_mirror(record, [&](const Mirror& mirror, std::uint8_t* field) {
       std::memcpy(field, area.data() + mirror.offset_in_key, mirror.width);
     });
   }
@@ -242,7 +247,7 @@ class TableFile final : public RecordFile {
     const Bytes area = key_area(definition_.keys[0], without_fields);
     Bytes from_fields = area;
     bool filled = false;
-    for_each_mirror(mirrors_, record, [&](const Mirror& mirror, const std::uint8_t* field) {
+    for_each_mirror(record, [&](const Mirror& mirror, const std::uint8_t* field) {
       std::memcpy(from_fields.data() + mirror.offset_in_key, field, mirror.width);
       filled = filled || std::any_of(field, field + mirror.width, [](std::uint8_t byte) { return byte != 0; });
     });
