@@ -102,30 +102,50 @@ std::vector<std::string> shares_above_whole(const JsonValue& clients, const Json
   return doubts;
 }
 
+// One file may leave out the pence.
+bool are_same_pounds(double one, double other) {
+  constexpr double kRounding = 1;
+  return std::abs(one - other) <= kRounding;
+}
+
 // Joint accounts
 
-// The other file may name it otherwise, or have only the rest of it, perhaps with another account at the same bank.
-bool has_account(const JsonValue& year, const SharedList& of_account, const JsonValue& account) {
-  constexpr double kRounding = 1;
-  const std::string name = text_in(account, of_account.name);
-  const double whole = pounds_in(account, of_account.second), rest = whole * (kWhole - share_in(account)) / kWhole;
-  const auto is_same = [&](const SharedList& row, const JsonValue& other) {
-    const double amount = pounds_in(other, row.second);
-    const bool is_of_bank = may_be_same_name(name, text_in(other, row.name)),
-               may_have_rest = other.member("share") || amount > rest - kRounding;
-    return (is_of_bank && may_have_rest) || is_equal(amount, whole) || is_equal(amount, rest);
-  };
-  return std::ranges::any_of(kSharedLists, [&](const SharedList& row) {
-    return row.kind == SharedList::kInterest &&
-           std::ranges::any_of(entries_of(year, row.list), [&](const JsonValue& other) { return is_same(row, other); });
-  });
+struct Account {
+  std::string name;
+  double interest, share;
+
+  double rest() const { return interest * (kWhole - share) / kWhole; }
+};
+
+std::vector<Account> accounts_in(const JsonValue& year) {
+  std::vector<Account> accounts;
+  for (const SharedList& row : kSharedLists) {
+    if (row.kind != SharedList::kInterest) continue;
+    for (const JsonValue& entry : entries_of(year, row.list)) {
+      accounts.push_back({text_in(entry, row.name), pounds_in(entry, row.second), share_in(entry)});
+    }
+  }
+  return accounts;
+}
+
+// The other file may name it otherwise, or have only the rest of it.
+bool has_interest_of(const Account& joint, const Account& other) {
+  return are_same_pounds(other.interest, joint.interest) || are_same_pounds(other.interest, joint.rest());
+}
+
+// Perhaps with another account at the same bank. "Barclays" may be "Barclays joint", but isn't "Barclays 4471".
+bool may_hold(const Account& joint, const Account& other) {
+  const std::string name = letters_and_digits(joint.name), others = letters_and_digits(other.name);
+  const auto& [shorter, longer] = std::minmax(name, others);
+  const bool is_of_bank = !shorter.empty() && longer.starts_with(shorter) &&
+                          !std::isdigit(static_cast<unsigned char>(longer[shorter.size()]));
+  return is_of_bank && (other.share < kWhole || other.interest >= joint.rest());
 }
 
 // Rents
 
 bool have_same_rent(const JsonValue& one, const JsonValue& other) {
-  constexpr double kRounding = 1;
-  return std::abs(pounds_in(one, "rent") - pounds_in(other, "rent")) <= kRounding;
+  return are_same_pounds(pounds_in(one, "rent"), pounds_in(other, "rent"));
 }
 
 // One file may say "Street", and the other "St", but hardly any two properties bring the same rent.
@@ -218,14 +238,18 @@ InterestOfOne interest_of_one(const PMCO_INT_REF& one, const PMCO_INT_REF& other
   const auto others = ones ? PersonalTax::Data::told_year(other, tax_year) : std::nullopt;
   InterestOfOne interest;
   if (!others) return interest;
-  for (const SharedList& row : kSharedLists) {
-    if (row.kind != SharedList::kInterest) continue;
-    for (const JsonValue& account : entries_of(*ones, row.list)) {
-      const double share = pounds_in(account, "share");
-      if (share == 0 || share >= kWhole || has_account(*others, row, account)) continue;
-      interest.accounts.push_back({text_in(account, row.name), share});
-      interest.of_the_other += pounds_in(account, row.second) * (kWhole - share) / kWhole;
-    }
+  const std::vector<Account> entries = accounts_in(*others);
+  std::vector<Account> joint = accounts_in(*ones);
+  std::erase_if(joint, [](const Account& account) { return account.share >= kWhole; });
+  for (const Account& account : joint) {
+    // An entry with the interest of another joint account is that one, whatever its name.
+    const auto is_there = [&](const Account& entry) {
+      const auto has_interest = [&](const Account& one) { return has_interest_of(one, entry); };
+      return has_interest(account) || (may_hold(account, entry) && std::ranges::none_of(joint, has_interest));
+    };
+    if (account.share == 0 || std::ranges::any_of(entries, is_there)) continue;
+    interest.accounts.push_back({account.name, account.share});
+    interest.of_the_other += account.rest();
   }
   return interest;
 }

@@ -124,6 +124,38 @@ TEST(CouplesEntries, TheOtherPartOfARentIsTaxedToo) {
   }
 }
 
+TEST(CouplesEntries, TheOtherPartOfInterestIsTaxedToo) {
+  const auto own = [](const char* payer, double gross, const char* words = "") {
+    return strprintf(R"({"payer": "%s", "gross": %.2f%s})", payer, gross, words);
+  };
+  const auto half = [&](const char* payer, double gross) { return own(payer, gross, R"(, "share": 50)"); };
+  const auto with = [](const std::string& accounts) {
+    return R"("employments": {"employer": "B", "pay": 60000}, "uk_interest": [)" + accounts + "]";
+  };
+  const std::string barclays = half("Barclays", 3000) + ", " + half("Barclays 4471", 5000),
+                    lloyds = half("Lloyds", 3000) + ", " + half("Lloyds Saver", 5000);
+  const Told tom{1, 0}, nobody;
+  const struct {
+    std::string account, toms, anns;
+    Told told;
+  } cases[] = {
+      {"Santander 123", half("Santander 123", 4000), own("Santander", 2500), tom},
+      {"Barclays 4471", barclays, half("Barclays", 3100), tom},
+      {"Barclays", barclays, half("Barclays", 3100), nobody},
+      {"Barclays", barclays, half("Barclays 4471", 5000), tom},
+      {"Barclays joint", half("Barclays joint", 2000.40), half("Barclays 4471", 2000), nobody},
+      {"Barclays joint", half("Barclays joint", 2000.40), own("Barclays 4471", 1000), nobody},
+      {"Barclays joint", half("Barclays joint", 2000), own("Barclays", 1500), nobody},
+      {"Lloyds Saver", lloyds, half("Lloyds", 3000), tom},
+      {"Lloyds", lloyds, own("Lloyds Saver", 2500), tom},
+      {"Lloyds", half("Lloyds", 3000) + ", " + own("Saver", 4000, R"(, "share": 0)"), own("Lloyds Saver", 4000), tom},
+  };
+  for (const auto& [account, toms, anns, told] : cases) {
+    EXPECT_EQ(told_couple(with(toms), with(anns), account + ": this client has 50% of the interest"), told)
+        << account << toms << anns;
+  }
+}
+
 TEST(CouplesEntries, MarriageAllowanceGoesToTheOneWithTax) {
   const auto job = [](int pay, const char* way = "") {
     const std::string passes = *way ? strprintf(R"(, "marriage_allowance": "%s")", way) : "";

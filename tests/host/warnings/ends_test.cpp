@@ -443,6 +443,9 @@ TEST(WarningsEnd, OfCouples) {
   const auto half_of_account = [&](int interest, int pay_of_b, const std::string& of_b) {
     return couple(year(2025, job(20000, account(interest, R"(, "share": 50)"))), year(2025, job(pay_of_b, of_b)));
   };
+  const auto beside_own = [](const char* more) {
+    return strprintf(R"(, "uk_interest": [{"payer": "Quay Bank 123", "gross": 6000}%s])", more);
+  };
   const auto half_of_800_in_2022 = [&](int pay_of_b) {
     return couple(year(2022, job(20000, account(800, R"(, "share": 50)"))), year(2022, job(pay_of_b, "")));
   };
@@ -491,6 +494,8 @@ TEST(WarningsEnd, OfCouples) {
       {no_account, half_of_800_in_2022(149700), half_of_800_in_2022(149600)},
       // An own account at the same bank can hold the rest only when it is large enough.
       {no_account, half_of_account(9000, 60000, account(100, "")), half_of_account(9000, 60000, account(4600, ""))},
+      {no_account, half_of_account(9000, 60000, beside_own("")),
+       half_of_account(9000, 60000, beside_own(R"(, {"payer": "Quay Bank", "gross": 9000, "share": 50})"))},
       {"more than 100% of it", couple(year(2025, bond("")), year(2025, bond(""))),
        couple(year(2025, bond(R"(, "share": 50)")), year(2025, bond(R"(, "share": 50)")))},
       {"more than 100% of it", couple(year(2025, bond("")), year(2025, bond(R"(, "share": 50)"))),
