@@ -210,6 +210,7 @@ std::vector<std::string> unequal_rents(const JsonValue& clients, const JsonValue
 
 bool may_be_same_name(const std::string& one, const std::string& other) {
   const std::string ones = letters_and_digits(one), others = letters_and_digits(other);
+  if (ones == others) return !ones.empty();
   const bool is_longer = ones.size() > others.size();
   const std::string &shorter = is_longer ? others : ones, &longer = is_longer ? ones : others;
   if (shorter.empty() || !longer.starts_with(shorter)) return false;
