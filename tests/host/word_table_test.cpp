@@ -383,6 +383,7 @@ TEST(WordTable, ARefusalLeadsToTheWordThatWasMeant) {
       {"client.trades.accounts.expenses", "yearly phone bill 2023", "; perhaps \"office\""},
       {"client.trades.accounts.expenses", "bank charges 2024-25", "; perhaps \"finance_charges\""},
       {"client.trades.accounts.expenses", "service charge invoice", "; perhaps \"premises\""},
+      {"client.trades.accounts.expenses", "Uber service charge 2024-25", ": it is \"other_direct\""},
       {"client.trades.accounts.expenses", "monthly bank charges", "; perhaps \"finance_charges\""},
       {"client.trades.accounts.expenses", "rent receipts", "; if it can be deducted"},
   };
