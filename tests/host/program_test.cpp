@@ -195,6 +195,15 @@ TEST_F(Program, FailsWithAReason) {
   }
 }
 
+TEST_F(Program, SaysWhichDataItLacks) {
+  setenv("QUAYVOXR_DATA", (folder_ / "moved").c_str(), 1);
+  const Answer answer = import_sample_practice();
+  unsetenv("QUAYVOXR_DATA");
+  EXPECT_EQ(answer.status, kFailed);
+  EXPECT_NE(answer.messages.find((folder_ / "moved").string()), std::string::npos) << answer.messages;
+  EXPECT_NE(answer.messages.find("QUAYVOXR_DATA"), std::string::npos) << answer.messages;
+}
+
 TEST_F(Program, SaysWhatIsWrongWithThePractice) {
   std::filesystem::create_directory(practice_);
   const std::string file = std::filesystem::path(practice_) / kPracticeFileName;

@@ -116,11 +116,22 @@ void require_practice(const std::filesystem::path& directory) {
   throw std::runtime_error("the practice can't be opened: " + failure_reason(answer));
 }
 
+// Where the program was built, unless a setting names another folder. The checkout may have been moved since.
+void require_data() {
+  for (const std::filesystem::path& folder : {program_data_directory(), built_data_directory()}) {
+    if (std::filesystem::is_directory(folder)) continue;
+    throw std::runtime_error("the program's data is missing: there is no folder " + folder.string() +
+                             "; build the program anew with scripts/demo, or name another folder in QUAYVOXR_DATA, as "
+                             "docs/architecture.md tells");
+  }
+}
+
 int run_command(const CommandLine& line) {
   const std::string folder = line.request.option("practice", "practice");
   if (folder.empty()) throw WrongRequest("--practice DIR names the practice's folder");
   const std::filesystem::path practice = std::filesystem::absolute(folder);
   set_configuration(TK_CONF{practice, practice});
+  require_data();
   const HostCommand* command = line.command ? line.command : find_command("");
   if (command->operands.empty() && !line.request.operands.empty()) {
     throw WrongRequest("\"" + line.request.operands.front() + "\" isn't expected here");
