@@ -111,6 +111,7 @@ class PdfWriter : public PageWriter, private Typography {
   std::string write(const std::vector<Page>& pages) const override {
     std::string file;
     const Owned<cairo_surface_t> surface(cairo_pdf_surface_create_for_stream(append, &file, width_, height_));
+    cairo_pdf_surface_restrict_to_version(surface.get(), CAIRO_PDF_VERSION_1_4);  // later ones may hide the creator
     cairo_pdf_surface_set_metadata(surface.get(), CAIRO_PDF_METADATA_TITLE, title_.c_str());
     cairo_pdf_surface_set_metadata(surface.get(), CAIRO_PDF_METADATA_CREATOR, kPdfCreator);
     {
