@@ -167,6 +167,28 @@ TEST_F(Program, KeepsThePracticeFromOthers) {
   EXPECT_GT(files, 1u);
 }
 
+TEST_F(Program, TheMaskOfItsMakerSaysWhetherTheGroupSharesAPractice) {
+  const struct {
+    mode_t makers, users;
+    bool is_shared;
+  } masks[] = {{0, 077, true}, {027, 077, true}, {077, 022, false}, {0177, 0, false}, {070, 0, false}};
+  for (const auto& [makers, users, is_shared] : masks) {
+    SCOPED_TRACE(testing::Message() << std::oct << makers << ", then " << users);
+    practice_ = folder_ / ("made with " + std::to_string(makers));
+    umask(makers);
+    run({"import", "data/sample-practice/baker.json"});
+    umask(users);
+    run({"report", "tax-computation", "--client", "BAKER01", "--year", "2025", "--status", "final"});
+    const auto groups_rights = [](const std::filesystem::path& file) {
+      return static_cast<mode_t>(std::filesystem::status(file).permissions()) & S_IRWXG;
+    };
+    EXPECT_EQ(groups_rights(practice_), is_shared ? 070u : 0u);
+    for (const std::filesystem::path& file : std::filesystem::directory_iterator(practice_)) {
+      EXPECT_EQ(groups_rights(file), is_shared ? 060u : 0u) << file;
+    }
+  }
+}
+
 TEST_F(Program, FailsWithAReason) {
   EXPECT_NE(run({"clients"}).messages.find("import makes one"), std::string::npos);
   import_sample_practice();

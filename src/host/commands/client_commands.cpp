@@ -24,7 +24,7 @@ namespace {
 
 using PersonalTax::Data::DataException;
 
-// The process's mask gives the folder to its owner and group, and a shared folder around it hands on whose group it is.
+// The process's mask says whether the group shares the folder, and a shared one around it hands on whose group it is.
 void make_practice() {
   const std::filesystem::path directory = practice_directory();
   std::error_code error;

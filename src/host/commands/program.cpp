@@ -126,12 +126,23 @@ void require_data() {
   }
 }
 
+// The clients' affairs are for the practice alone: its owner, and the group unless the mask of who made it shut that
+// out.
+void keep_from_others(const std::filesystem::path& practice) {
+  const mode_t users_mask = umask(S_IRWXO);
+  struct stat made {};
+  const bool is_made = stat((practice / kPracticeFileName).c_str(), &made) == 0;
+  const bool is_shared = is_made ? (made.st_mode & S_IRWXG) != 0 : (users_mask & S_IRWXG) != S_IRWXG;
+  if (!is_shared) umask(S_IRWXG | S_IRWXO);
+}
+
 int run_command(const CommandLine& line) {
   const std::string folder = line.request.option("practice", "practice");
   if (folder.empty()) throw WrongRequest("--practice DIR names the practice's folder");
   const std::filesystem::path practice = std::filesystem::absolute(folder);
   set_configuration(TK_CONF{practice, practice});
   require_data();
+  keep_from_others(practice);
   const HostCommand* command = line.command ? line.command : find_command("");
   if (command->operands.empty() && !line.request.operands.empty()) {
     throw WrongRequest("\"" + line.request.operands.front() + "\" isn't expected here");
@@ -169,7 +180,6 @@ int Request::tax_year() const {
 }
 
 int run_program(const std::vector<std::string>& arguments) {
-  umask(S_IRWXO);  // the clients' affairs are for the practice alone
   try {
     const int answer = run_or_help(read_arguments(arguments));
     if (!std::cout.flush()) throw std::runtime_error("what was asked for can't be written to the standard output");

@@ -53,14 +53,17 @@ OpenDatabases& open_databases() {
                         file.string() + ": " + std::strerror(error)};
 }
 
-// An empty file for owner and group, whatever the process's mask, that is deleted unless it was given another name.
+// An empty file that is deleted unless it was given another name. Its group may write, too, unless the process's mask
+// shuts it out.
 class NewFile {
  public:
   explicit NewFile(std::filesystem::path file) : file_(std::move(file)) {
     constexpr mode_t kOwnerAndGroup = 0660;
     const int descriptor = open(file_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, kOwnerAndGroup);
     if (descriptor < 0) fail_with_errno(file_);
-    const bool done = fchmod(descriptor, kOwnerAndGroup) == 0;
+    struct stat made {};
+    const bool done =
+        fstat(descriptor, &made) == 0 && ((made.st_mode & S_IRWXG) == 0 || fchmod(descriptor, kOwnerAndGroup) == 0);
     close(descriptor);
     if (!done) fail_with_errno(file_);
   }
