@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -364,6 +365,7 @@ TEST_F(PracticeSafetyTest, ADamagedRecordIsNoneOfZeros) {
 }
 
 TEST_F(PracticeSafetyTest, WithoutRightsThereIsAStatusAndTheFileIsNamed) {
+  umask(022);
   make_practice();
   EXPECT_EQ(std::filesystem::status(file()).permissions(), std::filesystem::perms(0660));
   std::filesystem::permissions(directory_.path(), std::filesystem::perms(0755));
