@@ -32,6 +32,7 @@ bool has_word(const Word& entry, std::string_view word, int tax_year);
 bool is_tax_on_more(double income, double tax, double percent);
 
 // What the file alone shows, each subject in a file of its own. For words that are known to be sound.
+void warn_of_tax_references(FileWarnings& warnings, const JsonValue& client);
 void warn_of_trade_accounts(FileWarnings& warnings, const JsonValue& file);
 void warn_of_pay(FileWarnings& warnings, const JsonValue& year);
 void warn_of_own_company(FileWarnings& warnings, const JsonValue& year, const JsonValue& file);

@@ -24,6 +24,7 @@ void warn_of_changes(FileWarnings& warnings, const ClientImport& import, const J
 // What the file shows by itself.
 void warn_of_file(FileWarnings& warnings, const JsonValue& file) {
   const JsonValue& client = *file.member("client");
+  warn_of_tax_references(warnings, client);
   warn_of_trade_accounts(warnings, file);
   for (const JsonValue& year : years_in_file(file)) {
     warn_of_pay(warnings, year);

@@ -625,6 +625,22 @@ TEST(WarningsEnd, OfANumberOfTwoClients) {
   });
 }
 
+TEST(WarningsEnd, OfAWrongTaxReference) {
+  const auto of_client = [](const char* utr) {
+    return Steps{client(year(2025, ""), strprintf(R"(, "utr": "%s")", utr))};
+  };
+  const auto of_firm = [](const char* utr) {
+    return Steps{client(year(2025, ""), strprintf(R"(, "partnerships": [{"name": "F", "started": "2025-04-06"},
+        {"name": "T", "started": "2025-04-06", "firm": {"utr": "%s"}}])",
+                                                  utr))};
+  };
+  expect_to_end({
+      {"line 1, client, utr: 1234567890 can't be right", of_client("1234567890"), of_client("12345 67895")},
+      {"client, partnerships 2, firm, utr: 1234567890 can't be right", of_firm("1234567890"), of_firm("1234567895")},
+      {"can't be right", of_client("0234567895"), of_client("")},
+  });
+}
+
 TEST(WarningsEnd, OfUnequalPaymentsOnAccount) {
   const auto payments = [](int tax_year, int july, const char* paid = "") {
     return Steps{
