@@ -126,7 +126,7 @@ std::filesystem::path hmrc_file(const std::string& name) {
 }
 
 bool has_hmrc_files() {
-  return std::filesystem::exists(hmrc_file("README.md"));
+  return std::filesystem::exists(hmrc_file("envelope-v2-0-HMRC.xsd"));
 }
 
 std::string hmrc_objections(const std::string& message, int tax_year) {
