@@ -37,7 +37,7 @@ inline bool ends_search(int read_status) {
   return read_status == status::NotFound || read_status == status::EndOfFile;
 }
 
-// A practice is this one file in its data directory: copying it while nobody writes is a backup.
+// A practice is this one file in its data directory, and after a crash its journal beside it.
 inline constexpr std::string_view kPracticeFileName = "practice.db";
 
 // One open record file. `key` is the key buffer: a read looks for it and, when it succeeds, leaves the found key there,
