@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -55,13 +57,39 @@ struct NamedEmployment {
   quay::DayNumber started = quay::kNoDate, ended = quay::kNoDate;
 };
 
-// One spell with an employer is one involvement over all years; two jobs there in one year are two. An entry that
-// begins after a spell has ended, or ends before it began, is of another. None when all that it could be are `taken` by
-// other entries of the year.
-std::optional<InvolvementData> find_employment(const PMCO_INT_REF& client, int tax_year, const NamedEmployment& named,
-                                               const std::vector<std::int32_t>& taken);
+// A client's employments and what the years' files say of them, read once for all that are looked for.
+class KnownEmployments {
+ public:
+  explicit KnownEmployments(const PMCO_INT_REF& client);
+  void put(const InvolvementData& employment);  // that was added or changed since
 
-// The entry of the year's client file. None when that doesn't name the employment, or isn't known.
+  // One spell with an employer is one involvement over all years; two jobs there in one year are two. An entry that
+  // begins after a spell has ended, or ends before it began, is of another. None when all that it could be are `taken`
+  // by other entries of the year.
+  std::optional<InvolvementData> find(int tax_year, const NamedEmployment& named,
+                                      const std::set<std::int32_t>& taken) const;
+
+  // The entry of the year's client file. Null when that doesn't name the employment, or isn't known.
+  const quay::JsonValue* told(const InvolvementData& employment, int tax_year);
+
+ private:
+  struct Known {
+    std::string employer;
+    InvolvementData employment;
+  };
+  struct Namesakes {
+    std::map<std::int32_t, Known> known;
+    std::map<int, std::map<std::int32_t, quay::JsonValue>> told;  // by year
+  };
+  std::map<std::int32_t, quay::JsonValue> read_told(const std::string& name, int tax_year);
+
+  PMCO_INT_REF client_;
+  // Both by the beginning of the employer's name, which all that can be taken for each other share.
+  std::map<std::string, Namesakes> namesakes_;
+  std::map<int, std::map<std::string, std::vector<quay::JsonValue>>> entries_;  // of each year's file
+};
+
+// The same for a single one.
 std::optional<quay::JsonValue> told_of_employment(const InvolvementData& employment, int tax_year);
 
 // "Marsh Ltd" may be "Marsh Limited" on a dividend voucher, or in another year.

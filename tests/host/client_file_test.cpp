@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
+#include <ctime>
 #include <fstream>
 #include <thread>
 
@@ -365,6 +366,31 @@ TEST_F(ClientFile, TheEndThatALaterYearSaysStaysUntilThatIsImportedAgain) {
   EXPECT_EQ(end_after(job(2024, "") + "," + job(2026, "")), "");  // where the client is back
   EXPECT_EQ(end_after(job(2026, R"(, "ended": "2025-12-31")")), "2025-12-31");
   EXPECT_EQ(end_after(job(2025, "") + "," + job(2026, "")), "");
+}
+
+// Nobody else can write in the practice meanwhile. Eight times as much may take eight times as long, but not 64 times.
+TEST_F(ClientFile, TakesTimeByItsLengthOnly) {
+  const struct {
+    const char *text, *entry;
+  } cases[] = {
+      {R"({"client": {"reference": "A", "surname": "Ames"}, "years": {"2026": {"employments": [ENTRIES]}}})",
+       R"({"employer": "Job NUMBER", "pay": 9})"},
+      {R"({"client": {"reference": "B", "surname": "Ames", "trades": [ENTRIES]}, "years": {"2025": {}}})",
+       R"({"name": "Trade NUMBER", "started": "2024-04-06"})"},
+  };
+  for (const auto& [text, entry] : cases) {
+    SCOPED_TRACE(text);
+    const auto time_for = [&](int count) {
+      std::string entries;
+      for (int i = 0; i < count; ++i) entries += (i == 0 ? "" : ",") + replace_all(entry, "NUMBER", std::to_string(i));
+      const std::clock_t start = std::clock();
+      import(replace_all(text, "ENTRIES", entries));
+      return std::clock() - start;
+    };
+    time_for(1);  // reads the program's own data
+    const std::clock_t few = time_for(100);
+    EXPECT_LT(time_for(800), 20 * few);
+  }
 }
 
 TEST_F(ClientFile, AMarriageBelongsToBothPartners) {

@@ -40,9 +40,8 @@ void store_close_company(const ClientImport& import, const json& facts, const In
 
 InvolvementData employment_told_of(const ClientImport& import, const json& facts) {
   const std::string employer = facts.value("employer", "");
-  const auto known =
-      find_employment(import.client, import.tax_year,
-                      {employer, facts.value("started", kNoDate), facts.value("ended", kNoDate)}, import.employments);
+  const auto known = import.known_employments->find(
+      import.tax_year, {employer, facts.value("started", kNoDate), facts.value("ended", kNoDate)}, import.employments);
   if (known) return *known;
   InvolvementData employment;
   employment.business_reference.kind = PMCO_INT_REF::kNonClient;
@@ -51,10 +50,10 @@ InvolvementData employment_told_of(const ClientImport& import, const json& facts
 }
 
 // By the file of a later year, which this import doesn't replace.
-bool is_end_said_later(const ClientImport& import, const InvolvementData& employment) {
+bool is_end_said_later(ClientImport& import, const InvolvementData& employment) {
   return std::ranges::any_of(years_of_client(import.client.id), [&](int tax_year) {
     if (tax_year <= import.tax_year || std::ranges::count(import.years, tax_year) > 0) return false;
-    const auto told = told_of_employment(employment, tax_year);
+    const JsonValue* told = import.known_employments->told(employment, tax_year);
     return told && day_in(*told, "ended") == employment.ended;
   });
 }
@@ -68,6 +67,7 @@ constexpr const char* kHowToTellOfSpells =
 }  // namespace
 
 std::int32_t store_employment(ClientImport& import, const json& facts) {
+  if (!import.known_employments) import.known_employments.emplace(import.client);
   InvolvementData employment = employment_told_of(import, facts);
   import.employments_told.try_emplace({employment.number, 0}, employment);
   employment.business.paye_reference = facts.value("paye_reference", "");
@@ -99,16 +99,17 @@ std::int32_t store_employment(ClientImport& import, const json& facts) {
   }
   store_close_company(import, facts, employment);
   import.employments_told[{employment.number, import.tax_year}] = employment;
-  import.employments.push_back(employment.number);
+  import.known_employments->put(employment);
+  import.employments.insert(employment.number);
   import.employers_dated.push_back(employment.number);
   if (facts.contains("ended")) import.employers_ended.push_back(employment.number);
   return employment.number;
 }
 
-bool has_income(const InvolvementData& employment, int tax_year) {
+bool has_income(KnownEmployments& known, const InvolvementData& employment, int tax_year) {
   if (tax_year >= kFirstYearOfCloseCompanyDetails) {
-    const auto told = told_of_employment(employment, tax_year);
-    if (told && says_yes(&*told, "director") && says_yes(&*told, "close_company")) return true;
+    const JsonValue* told = known.told(employment, tax_year);
+    if (says_yes(told, "director") && says_yes(told, "close_company")) return true;
   }
   const std::string name = year_file_name(tax_year);
   int found = status::Ok;
@@ -126,10 +127,11 @@ bool has_income(const InvolvementData& employment, int tax_year) {
 void check_employments(const JsonValue& client_said, const PMCO_INT_REF& client) {
   InvolvementsDA involvements(client);
   involvements.Read(InvolvementsDA::kEmployments, kNoDate, kNoDate);
+  KnownEmployments known(client);
   for (const auto& employment : involvements.get_Employments()) {
     for (const int tax_year : years_of_client(client.id)) {
       if (employment.touches(tax_year_start(tax_year), tax_year_end(tax_year))) continue;
-      if (!has_income(employment, tax_year)) continue;
+      if (!has_income(known, employment, tax_year)) continue;
       throw ClientFileError(client_said, "the practice has income of " + employment.business.name + " for tax year " +
                                              std::to_string(tax_year) + ", outside the dates of the employment. " +
                                              kHowToTellOfSpells);

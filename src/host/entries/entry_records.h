@@ -13,6 +13,7 @@
 #include "platform/text/json_value.h"
 #include "records/clients.h"
 #include "rules/trades/accounting_dates.h"
+#include "store/employment.h"
 #include "store/involvements.h"
 
 namespace quay {
@@ -39,7 +40,7 @@ struct ClientImport {
   PMCO_INT_REF client;
   bool is_new = true;
   int tax_year = 0;                                     // 0: facts of all years
-  std::vector<std::int32_t> employments;                // of this year, so far
+  std::set<std::int32_t> employments;                   // of this year, so far
   std::vector<std::int32_t> employers_dated;            // by this file: until then the dates that are known don't count
   std::vector<std::int32_t> employers_ended;            // those of which it says "ended"
   PersonalTax::Data::TradeData trade;                   // whose accounts or claims are being read
@@ -56,6 +57,11 @@ struct ClientImport {
   std::vector<int> changed_prints;        // the years that stand in the client's tax account, and that the file changes
   std::vector<std::string> warnings;      // of what only storing shows
   std::vector<CouplesWarning> couples_warnings;
+  // What the practice has is read once, and then kept as this file changes it.
+  std::optional<PersonalTax::Data::KnownEmployments> known_employments;
+  std::optional<std::map<std::int32_t, PersonalTax::Data::TradeData>> known_trades;  // by number
+  std::optional<std::multimap<std::int32_t, Key>> accounts_held;  // by the number of their trade, before this file
+  AccountingDates::PeriodEnd last_accounts{};                     // of `trade`, so far
 };
 
 // Sources are numbered from here in each tax year.

@@ -26,13 +26,23 @@ using namespace PersonalTax::Data;
   throw std::invalid_argument(problem);
 }
 
-std::optional<TradeData> find_trade(const PMCO_INT_REF& client, const std::string& name) {
-  InvolvementsDA involvements(client);
-  involvements.Read(InvolvementsDA::kTrades, kNoDate, kNoDate);
-  for (const TradeData& trade : involvements.get_Trades()) {
+std::optional<TradeData> find_trade(ClientImport& import, const std::string& name) {
+  if (!import.known_trades) {
+    InvolvementsDA involvements(import.client);
+    involvements.Read(InvolvementsDA::kTrades, kNoDate, kNoDate);
+    import.known_trades.emplace();
+    for (const TradeData& trade : involvements.get_Trades()) import.known_trades->emplace(trade.number, trade);
+  }
+  for (const auto& [number, trade] : *import.known_trades) {
     if (equal_ignoring_case(trade.business.name, name)) return trade;
   }
   return std::nullopt;
+}
+
+// For one that was looked for.
+TradeData write_trade(ClientImport& import, const TradeData& trade) {
+  const TradeData written = InvolvementsDA(import.client).Write(trade);
+  return import.known_trades->insert_or_assign(written.number, written).first->second;
 }
 
 void begin_entries_of(ClientImport& import, const TradeData& trade) {
@@ -44,21 +54,33 @@ void begin_entries_of(ClientImport& import, const TradeData& trade) {
 
 // The trade
 
-void delete_accounts(const Trade& trade) {
+// The keys of all accounts that the client has, by trade.
+std::multimap<std::int32_t, Key> accounts_held(const Trade& trade) {
   constexpr std::size_t kInvolvementPart = 3;
-  std::vector<BusinessRecordType> types = {business_details::kRecord, business_details::kPartnersRecord};
+  std::multimap<std::int32_t, Key> keys;
+  std::set<int> types = {business_details::kRecord.number, business_details::kPartnersRecord.number};
   for (const ListedRecord& listed : word_table().listed_records) {
-    if (listed.key.back() == "trade") types.emplace_back(listed.key.front().get<int>());
+    if (listed.key.back() == "trade") types.insert(listed.key.front().get<int>());
   }
   RecordFile& file = trade.business_records();
-  for (const BusinessRecordType type : types) {
+  for (const int type : types) {
     RecordWalk walk(&file, {trade.client().id, type}, 2, {.reports_failure = false});
-    while (walk.next()) {
-      if (walk.key()[kInvolvementPart] == trade.number()) check_written(file, op::Delete, file.erase());
-    }
+    while (walk.next()) keys.emplace(walk.key()[kInvolvementPart], walk.key());
     was_found(file, op::Greater, walk.failure());
   }
+  return keys;
+}
+
+void delete_accounts(ClientImport& import, const Trade& trade) {
+  if (!import.accounts_held) import.accounts_held = accounts_held(trade);
+  RecordFile& file = trade.business_records();
+  for (auto [held, end] = import.accounts_held->equal_range(trade.number()); held != end; ++held) {
+    file.key = held->second;
+    const int found = file.read(op::Equal + op::KeyOnly);
+    check_written(file, op::Delete, found == status::Ok ? file.erase() : found);
+  }
   delete_accounting_dates(trade.business());
+  import.last_accounts = {};
 }
 
 void note_accounts(ClientImport& import, const Trade& trade, bool are_removed) {
@@ -87,9 +109,9 @@ bool is_partnership(const TradeData& trade) {
   return trade.business.kind != BusinessData::kSoleTrade;
 }
 
-std::optional<TradeData> find_under_either_name(const PMCO_INT_REF& client, const json& facts) {
-  const auto known = find_trade(client, facts.value("name", ""));
-  const auto former = facts.contains("former_name") ? find_trade(client, facts.value("former_name", "")) : known;
+std::optional<TradeData> find_under_either_name(ClientImport& import, const json& facts) {
+  const auto known = find_trade(import, facts.value("name", ""));
+  const auto former = facts.contains("former_name") ? find_trade(import, facts.value("former_name", "")) : known;
   if (known && former && known->number != former->number) refuse("can't take the name of another business");
   return known ? known : former;
 }
@@ -98,7 +120,7 @@ std::optional<TradeData> find_under_either_name(const PMCO_INT_REF& client, cons
 // gone already, since client files are kept and imported again.
 std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
   const std::string name = facts.value("name", "");
-  const auto held = find_under_either_name(import.client, facts);
+  const auto held = find_under_either_name(import, facts);
   const bool is_removed = facts.value("removed", false);
   if (is_removed && !held) return 0;
   if (held) note_accounts(import, Trade(*held), is_removed);
@@ -116,14 +138,15 @@ std::int32_t store_business(ClientImport& import, const json& facts, int kind) {
   trade.business.ceased = facts.value("firm_ceased", !is_partnership(trade)) ? trade.ended : kNoDate;
   if (trade.ended != kNoDate && trade.ended < trade.started) refuse("ends before it starts");
   trade.catch_up = {};
-  trade = InvolvementsDA(import.client).Write(trade);
+  trade = write_trade(import, trade);
   begin_entries_of(import, trade);
   write_trade_options(trade.business.number, options_from(facts));
   UITF40DA(import.client, 0, trade.number).Delete();
   TradeDescriptionDA(import.client, 0, trade.number).Delete();
-  delete_accounts(Trade(trade));
+  delete_accounts(import, Trade(trade));
   if (is_removed) {
     InvolvementsDA(import.client).Delete(trade.number);
+    import.known_trades->erase(trade.number);
     import.removed_trades.push_back(name);
   }
   if (!held) import.new_trades.push_back(trade);
@@ -159,7 +182,7 @@ std::int32_t store_catch_up_charge(ClientImport& import, const json& facts) {
     refuse("is spread over 6 years when it begins in 2014 or later. Leave out \"years\"");
   }
   if (charge.years < 1 || charge.years > usual_years) refuse("must be spread over 1 to 10 years");
-  InvolvementsDA(import.client).Write(import.trade);
+  write_trade(import, import.trade);
   return import.trade.number;
 }
 
@@ -186,14 +209,16 @@ void check_dates(const Period& accounts, const TradeData& trade, DayNumber last_
 
 // Answers its number. Before the first accounts of an older trade stands a bare accounting date, or they would seem to
 // run from its start.
-std::int32_t add_accounting_period(const TradeData& trade, const Period& accounts) {
-  const std::int32_t business = trade.business.number;
-  const auto ends = read_accounting_dates(business);
-  check_dates(accounts, trade, ends.empty() ? kNoDate : ends.back().date);
-  if (ends.empty() && accounts.start > trade.business.commenced) add_accounting_date(business, {accounts.start - 1, 0});
-  const std::int32_t number = ends.empty() ? 1 : ends.back().number + 1;
-  add_accounting_date(business, {accounts.end, number});
-  return number;
+std::int32_t add_accounting_period(ClientImport& import, const Period& accounts) {
+  const BusinessData& business = import.trade.business;
+  AccountingDates::PeriodEnd& last = import.last_accounts;
+  check_dates(accounts, import.trade, last.date);
+  if (last.number == 0 && accounts.start > business.commenced) {
+    add_accounting_date(business.number, {accounts.start - 1, 0});
+  }
+  last = {accounts.end, last.number + 1};
+  add_accounting_date(business.number, last);
+  return last.number;
 }
 
 void store_basis_of_accounts(const Trade& trade, std::int32_t period, DayNumber end, std::optional<bool> cash_basis) {
@@ -215,7 +240,7 @@ void store_trading_allowance(const Trade& trade, std::int32_t period, double all
 
 std::int32_t store_accounts(ClientImport& import, const json& facts) {
   const Period days{facts.value("from", kNoDate), facts.value("until", kNoDate)};
-  const std::int32_t period = add_accounting_period(import.trade, days);
+  const std::int32_t period = add_accounting_period(import, days);
   const Trade trade(import.trade);
   store_basis_of_accounts(
       trade, period, days.end,
@@ -294,7 +319,7 @@ std::int32_t store_year_of(const TradeData& known, ClientImport& import, const j
 
 std::int32_t store_trades_year(ClientImport& import, const json& facts) {
   const std::string name = facts.value("name", "");
-  const auto known = find_trade(import.client, name);
+  const auto known = find_trade(import, name);
   if (!known || is_partnership(*known)) {
     throw NotToldOfClient("names a trade that the client doesn't have: " + name + ". Trades stand under \"client\"");
   }
@@ -303,7 +328,7 @@ std::int32_t store_trades_year(ClientImport& import, const json& facts) {
 
 std::int32_t store_partners_year(ClientImport& import, const json& facts) {
   const std::string name = facts.value("name", "");
-  const auto known = find_trade(import.client, name);
+  const auto known = find_trade(import, name);
   if (!known || !is_partnership(*known)) {
     throw NotToldOfClient("names a partnership that the client doesn't have: " + name +
                           ". Partnerships stand under \"client\"");
@@ -365,13 +390,13 @@ void check_trade_names(const JsonValue& client, const ClientImport& import, File
   }
 }
 
-void check_ended_trades(const JsonValue& year, const ClientImport& import, FileMistakes& mistakes) {
+void check_ended_trades(const JsonValue& year, ClientImport& import, FileMistakes& mistakes) {
   constexpr std::string_view kWordsAfterEnd[] = {"name", "catch_up_charge", "uitf_40_adjustment",
                                                  "loss_brought_forward"};
   for (const char* list : {"trades", "partnerships"}) {
     for (const JsonValue& said : entries_of(year, list)) {
       if (mistakes.are_in(said) || mistakes.are_in("client")) continue;
-      const auto trade = find_trade(import.client, text_in(said, "name"));
+      const auto trade = find_trade(import, text_in(said, "name"));
       if (!trade || !Trade(*trade).ended_before(import.tax_year)) continue;
       for (const JsonValue& word : said.members) {
         if (std::ranges::count(kWordsAfterEnd, word.name) > 0) continue;

@@ -20,7 +20,7 @@ const JsonValue* find_business(const JsonValue& client, const char* list, const 
 Period days_of_accounts(const PersonalTax::Data::TradeData& trade);
 
 // A year after a trade's end may say its part of a change of basis, and nothing else. For a year that is stored.
-void check_ended_trades(const JsonValue& year, const ClientImport& import, FileMistakes& mistakes);
+void check_ended_trades(const JsonValue& year, ClientImport& import, FileMistakes& mistakes);
 
 // Notes what looks like a business of the practice under a new name, which would be taxed twice.
 void check_trade_names(const JsonValue& client, const ClientImport& import, FileMistakes& mistakes);

@@ -20,7 +20,7 @@
 namespace quay {
 namespace {
 
-using PersonalTax::Data::InvolvementData;
+using PersonalTax::Data::InvolvementData, PersonalTax::Data::KnownEmployments;
 
 // Corrected dates may end a trade, or its tax year, before the days that its accounts no longer have.
 bool lacks_accounts(const Trade& trade, int tax_year) {
@@ -29,14 +29,16 @@ bool lacks_accounts(const Trade& trade, int tax_year) {
 }
 
 // The day on which it ended, if the year's file says that. Another day after the year changes nothing of it.
-std::string end_told_in(int tax_year, const InvolvementData& then, const InvolvementData& now) {
+std::string end_told_in(KnownEmployments& known, int tax_year, const InvolvementData& then,
+                        const InvolvementData& now) {
   if (then.ended == kNoDate || then.ended == now.ended) return "";
   if (std::min(then.ended, now.ended) > tax_year_end(tax_year)) return "";
-  const auto told = PersonalTax::Data::told_of_employment(now, tax_year);
+  const JsonValue* told = known.told(now, tax_year);
   return told && day_in(*told, "ended") == then.ended ? iso_date(then.ended) : "";
 }
 
-std::string changes_of_employment(int tax_year, const InvolvementData& then, const InvolvementData& now) {
+std::string changes_of_employment(KnownEmployments& known, int tax_year, const InvolvementData& then,
+                                  const InvolvementData& now) {
   std::string changes;
   const auto compare = [&](const char* word, const std::string& before, const std::string& after) {
     if (before.empty() || equal_ignoring_case(before, after)) return;  // what is only now known contradicts nothing
@@ -47,7 +49,7 @@ std::string changes_of_employment(int tax_year, const InvolvementData& then, con
   compare("paye_reference", then.business.paye_reference, now.business.paye_reference);
   compare("director", answer(then.is_directorship()), answer(now.is_directorship()));
   compare("close_company", answer(then.business.is_close_company), answer(now.business.is_close_company));
-  compare("ended", end_told_in(tax_year, then, now), iso_date(now.ended));
+  compare("ended", end_told_in(known, tax_year, then, now), iso_date(now.ended));
   return changes;
 }
 
@@ -135,13 +137,14 @@ void warn_of_new_address(FileWarnings& warnings, const ClientImport& import, con
 void warn_of_changed_employments(FileWarnings& warnings, const ClientImport& import) {
   PersonalTax::Data::InvolvementsDA involvements(import.client);
   involvements.Read(PersonalTax::Data::InvolvementsDA::kEmployments, kNoDate, kNoDate);
+  KnownEmployments known(import.client);
   for (const InvolvementData& now : involvements.get_Employments()) {
     std::map<std::string, std::string> years_with;  // by the changes
     for (const int tax_year : years_of_client(import.client.id)) {
       auto told = import.employments_told.find({now.number, tax_year});
       if (told == import.employments_told.end()) told = import.employments_told.find({now.number, 0});
-      if (told == import.employments_told.end() || !has_income(now, tax_year)) continue;
-      std::string& years = years_with[changes_of_employment(tax_year, told->second, now)];
+      if (told == import.employments_told.end() || !has_income(known, now, tax_year)) continue;
+      std::string& years = years_with[changes_of_employment(known, tax_year, told->second, now)];
       years += (years.empty() ? "" : ", ") + std::to_string(tax_year);
     }
     years_with.erase("");
