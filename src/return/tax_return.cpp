@@ -5,6 +5,7 @@
 #include "engine/output/warnings.h"
 #include "platform/errors/errors.h"
 #include "platform/text/text.h"
+#include "records/session_files.h"
 #include "return/entry_store.h"
 #include "return/pages.h"
 #include "return/return_text.h"
@@ -45,6 +46,7 @@ void PersonalTaxReturn::begin() {
 
 // False when a filing test stopped a page.
 bool PersonalTaxReturn::fill_pages() {
+  const OpenYear year(m_taxYear);
   bool is_whole = true;
   for (const ReturnPage& page : return_pages()) {
     if (!page.is_needed()) continue;

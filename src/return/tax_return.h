@@ -34,7 +34,8 @@ struct PartnershipLossFlags {
   bool overlapReliefUsed = false, lossSetOffAgainstOtherIncome = false;
 };
 
-// Fills a client's return of a tax year from 2008 into the entry store, from the figures of the last run.
+// Fills a client's return of a tax year from 2008 into the entry store, from the figures of the last run, whose return
+// data must still be open (ConnectHelper).
 //
 //   const auto filler = PersonalTaxReturn::Create(2025);
 //   filler->Initialise(client, 2025, true);

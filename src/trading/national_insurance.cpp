@@ -199,7 +199,7 @@ void CalcClass4Nic::CalcChargeableProfit() {
 void CalcClass4Nic::CalcC4Amounts() {
   using enum Class4Liability;
   const Class4Liability liability = figures_.excepted ? kExcepted : figures_.deferred ? kDeferred : kFull;
-  figures_.charge = class_4_charge(figures_.adjusted_profit, liability, year_rates());
+  figures_.charge = class_4_charge(figures_.adjusted_profit, liability, GetRates(tax_year_));
 }
 
 // What a change of basis adds is no profit for National Insurance: ITTOIA 2005 s232(3).

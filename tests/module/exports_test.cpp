@@ -6,6 +6,8 @@
 #include "platform/settings/settings.h"
 #include "prepare/property/eea_holiday_lettings.h"
 #include "prepare/property/income_dialog.h"
+#include "records/session_files.h"
+#include "records/tax_account.h"
 #include "reports/data_mining.h"
 #include "reports/tax_return/posting.h"
 #include "return/supplementary/foreign_sources.h"
@@ -13,6 +15,8 @@
 #include "rules/foreign_pages.h"
 #include "session/environment.h"
 #include "session/make_helper.h"
+#include "session/return_data_file.h"
+#include "store/account_posting.h"
 #include "taxdata/tax_computation.h"
 #include "taxdata/tax_data.h"
 #include "tests/support/clients.h"
@@ -99,6 +103,50 @@ TEST(Exports, AStandaloneRunLeavesNationalInsuranceAndPagesToBeRead) {
     EXPECT_TRUE(vox_env->IsOfflineCalc());
     EXPECT_EQ(free_standalone_pt_taxcomp_run(), 1);
   }
+}
+
+TEST(Exports, ARunLeavesItsReturnAndClass4ToAHostThatOpensNoYear) {
+  TestHost host(2025);
+  import_client_text(R"({"client": {"reference": "COLE01", "surname": "Cole", "utr": "1234567895",
+      "date_of_birth": "1980-01-01", "trades": {"name": "Tuition", "started": "2022-04-06", "accounts": [
+        {"from": "2022-04-06", "until": "2023-04-05", "profit": 60270},
+        {"from": "2023-04-06", "until": "2024-04-05", "profit": 60270},
+        {"from": "2024-04-06", "until": "2025-04-05", "profit": 60270}]}}, "years": {"2024": {}, "2025": {}}})");
+  const PMCO_INT_REF client{PMCO_INT_REF::kClient, FindClientIdByReference("COLE01").value()};
+  ConnectHelper(&host.session, nullptr);
+  for (const auto& [tax_year, main_rate] : {std::pair(2024, 9), {2025, 6}}) {
+    SCOPED_TRACE(tax_year);
+    ASSERT_EQ(MakeHelper(&host.session, nullptr, "COLE01", tax_year, kWhatIfRun, Telemetry::TaxCalc::kBlackBox), 1);
+    const auto filler = PersonalTax::PersonalTaxReturn::Create(tax_year);
+    filler->Initialise(client, tax_year, true);
+    EXPECT_TRUE(filler->Fill());
+    EXPECT_FALSE(PersonalTax::PersonalTaxReturn::AdditionalInfoFormRequired(client, tax_year));
+
+    CalcClass4Nic class_4(client.id, tax_year);
+    class_4.Reset();
+    class_4.InitSelfEmpFigures();
+    class_4.InitLloydsFigures();
+    class_4.InitPartnerFigures();
+    class_4.CalcChargeableProfit();
+    class_4.CalcC4Amounts();
+    EXPECT_NEAR(class_4.GetBasicCharge(), (50'270 - 12'570) * main_rate / 100.0, 0.001);
+    EXPECT_NEAR(class_4.GetAdditionalCharge(), 200, 0.001);
+    EXPECT_EQ(year_file(), nullptr) << "none is left open";
+  }
+  DisconnectHelper(nullptr);
+}
+
+TEST(Exports, APostingWorksInASessionForSingleFigures) {
+  TestHost host(2025);
+  import_client_text(R"({"client": {"reference": "REED01", "surname": "Reed"},
+      "years": {"2025": {"state_pension": {"amount": 32570}}}})");
+  const std::int32_t client = FindClientIdByReference("REED01").value();
+  Init_VOX(&host.session, nullptr, kWhatIfRun);
+  MakeHelper(&host.session, nullptr, "REED01", 2025, kWhatIfRun, Telemetry::TaxCalc::kBlackBox);
+  Generate4002_FinalTR(client, 2025);
+  Free_VOX();
+  // 20% of 32,570 less 12,570.
+  EXPECT_EQ(AccountBeingPosted({PMCO_INT_REF::kClient, client}).charged(account_type::BalancingPayment, 2025), 4000);
 }
 
 TEST(Exports, WithoutAConfigurationAStandaloneRunSaysSo) {

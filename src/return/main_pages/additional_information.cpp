@@ -275,6 +275,7 @@ bool PersonalTax::PersonalTaxReturn::AdditionalInfoFormRequired(const quay::PMCO
   CElectronicTaxReturnDataAccess of_return = std::exchange(store, {});
   const auto filler = Create(tax_year);
   filler->Initialise(client, tax_year, false);
+  const OpenYear year(tax_year);
   FillSA101(*filler);
   return std::ranges::any_of(std::exchange(store, std::move(of_return)).entries(), &ReturnEntry::says_something);
 }
