@@ -24,6 +24,11 @@ namespace {
 int module_entries = 0;
 ttdllctl control;  // the session's own copy of what the host handed over
 
+const ttdllctl& given(const ttdllctl* host) {
+  if (!host) throw std::logic_error("the host gave no control block");
+  return *host;
+}
+
 void take_selection(const HostSelectionBlock* selected) {
   HostSelection& selection = host_selection();
   selection = {};
@@ -49,7 +54,7 @@ int SyncCurrentClient() {
 int enter_module(const ttdllctl* host) {
   if (module_entries > 0) return ++module_entries;
   if (!config_read()) FatalConfigMessage("Failure to read configuration file");
-  control = *host;
+  control = given(host);
   session_globals() = {control.session, &control};
   New_VOX_Env(kReportWindow, control.session, nullptr);
   ConnectHelper(control.session, nullptr);
@@ -89,16 +94,16 @@ int run_event_loop(HostWindow& window) {
 // The report window stands in the host's frame window while this lives.
 class ReportWindow {
  public:
-  explicit ReportWindow(const ttdllctl* host) : host_(host), window_(host_window()) {
-    enter_module(host);
+  explicit ReportWindow(const ttdllctl& host) : host_(host), window_(host_window()) {
+    enter_module(&host);
     window_.procedure = ReportWindowProc;
     window_.send(kBegins);
   }
   ~ReportWindow() {
     window_.send(kEnds);
-    window_.procedure = host_->frame_procedure;
+    window_.procedure = host_.frame_procedure;
     DisableRecalculate();
-    VOXDllExit(host_);
+    VOXDllExit(&host_);
   }
   ReportWindow(const ReportWindow&) = delete;
   ReportWindow& operator=(const ReportWindow&) = delete;
@@ -106,7 +111,7 @@ class ReportWindow {
 
  private:
   static constexpr std::uint32_t kBegins = 1024, kEnds = 1025;
-  const ttdllctl* host_;
+  const ttdllctl& host_;
   HostWindow& window_;
 };
 
@@ -143,7 +148,7 @@ int VOXDllExit(const ttdllctl*) try {
 }
 
 int TTVOXWinMain(const ttdllctl* host) try {
-  ReportWindow report_window(host);
+  ReportWindow report_window(given(host));
   rp_clearuserquit();
   return run_event_loop(report_window.window());
 } catch (...) {
@@ -152,7 +157,7 @@ int TTVOXWinMain(const ttdllctl* host) try {
 
 int TTVOXCurChange(const ttdllctl* host) try {
   if (module_entries == 0) return 0;
-  control.selection = host->selection;
+  control.selection = given(host).selection;
   take_selection(control.selection);
   constexpr int kWorkingSheets[] = {3005, 3006};
   for (const int command : kWorkingSheets) {

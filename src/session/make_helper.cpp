@@ -147,6 +147,7 @@ int VOX_Get_OfflineCalc_Status() {
 
 mm_buffer* VoxGetTotalTax_Fig_18_3(mm_buffer* total, const sess_data* session, const TK_CONF* configuration, int mode,
                                    std::string_view client_reference, std::int32_t tax_year) try {
+  if (!total) throw std::logic_error("there is no place for the total tax");
   ZeroMega(*total);
   if (computation_is_under_way()) return total;
   const SingleFigureSession own(session, configuration, mode);

@@ -2,7 +2,11 @@
 // has become a file's own.
 #include <gtest/gtest.h>
 
+#include <functional>
+
+#include "module/averaging_black_box.h"
 #include "platform/errors/errors.h"
+#include "platform/forms/box_size.h"
 #include "platform/settings/settings.h"
 #include "prepare/property/eea_holiday_lettings.h"
 #include "prepare/property/income_dialog.h"
@@ -147,6 +151,44 @@ TEST(Exports, APostingWorksInASessionForSingleFigures) {
   Free_VOX();
   // 20% of 32,570 less 12,570.
   EXPECT_EQ(AccountBeingPosted({PMCO_INT_REF::kClient, client}).charged(account_type::BalancingPayment, 2025), 4000);
+}
+
+TEST(Exports, WhatAHostLeavesOutIsReported) {
+  TestHost host(2025);
+  short size = 0;
+  const struct {
+    const char* name;
+    std::function<bool()> fails;
+  } cases[] = {
+      {"VOXDllEntry", [] { return VOXDllEntry(nullptr) == -1; }},
+      {"TTVOXWinMain", [] { return TTVOXWinMain(nullptr) == 0; }},
+      {"TTVOXCurChange",
+       [&] {
+         VOXDllEntry(&host.control);
+         const int answer = TTVOXCurChange(nullptr);
+         VOXDllExit(&host.control);
+         return answer == 0;
+       }},
+      {"PersonalTaxCalcBlackBoxFactory", [] { return !PersonalTaxCalcBlackBoxFactory(nullptr); }},
+      {"FarmersAveragingBlackBoxFactory", [] { return !FarmersAveragingBlackBoxFactory(nullptr); }},
+      {"VoxGetTotalTax_Fig_18_3",
+       [] { return !VoxGetTotalTax_Fig_18_3(nullptr, nullptr, nullptr, 9, "BAKER01", 2025); }},
+      {"MakeHelper",
+       [] { return MakeHelper(nullptr, nullptr, {}, 2025, kWhatIfRun, Telemetry::TaxCalc::kBlackBox) == 0; }},
+      {"GetGTaxData", [] { return GetGTaxData(nullptr, nullptr, {}, 2025, nullptr) == 0; }},
+      {"els_taxi_boxsize",
+       [&] {
+         els_taxi_boxsize(nullptr, 0, &size, &size);
+         return size == 0;
+       }},
+  };
+  for (const auto& [name, fails] : cases) {
+    SCOPED_TRACE(name);
+    const ReportedErrors errors;
+    EXPECT_TRUE(fails());
+    EXPECT_EQ(errors.all().size(), 1u);
+    EXPECT_EQ(vox_env, nullptr) << "no session is left open";
+  }
 }
 
 TEST(Exports, WithoutAConfigurationAStandaloneRunSaysSo) {

@@ -42,6 +42,7 @@ int lines_of(const taxi_b& box, const taxi_b::Fill& fill, const Format& format) 
 }  // namespace
 
 void els_taxi_boxsize(taxi_b* box, short fill, short* lines, short* characters) noexcept {
+  if (!box || !lines || !characters) return exgen_error(0, "There is no box, or no place for its size");
   if (fill < 0 || fill >= std::ssize(box->fills)) return;
   const taxi_b::Fill& chosen = box->fills[static_cast<std::size_t>(fill)];
   const Format format = box->format.value_or(Format());
