@@ -92,14 +92,6 @@ void wait_for_change(const std::atomic<int>& number) {
   for (int i = 0; i < kTries && number == before; ++i) usleep(50);
 }
 
-// It brings back the last state from the journal, and knows nothing of checksums.
-void look_with_another_tool(const std::filesystem::path& file) {
-  sqlite3* database = nullptr;
-  EXPECT_EQ(sqlite3_open(file.c_str(), &database), SQLITE_OK);
-  EXPECT_EQ(sqlite3_exec(database, "SELECT * FROM files", nullptr, nullptr, nullptr), SQLITE_OK);
-  sqlite3_close(database);
-}
-
 TEST_F(PracticeSafetyTest, KilledWritersLoseNothingFinishedAndLeaveNothingHalf) {
   make_practice();
   constexpr int kWriters = 2, kRounds = 50;
@@ -126,7 +118,6 @@ TEST_F(PracticeSafetyTest, KilledWritersLoseNothingFinishedAndLeaveNothingHalf) 
       kill(writers[writer], SIGKILL);
       ASSERT_EQ(exit_status(writers[writer]), -1) << "a writer gave up by itself";
     }
-    if (round % 2 == 1) look_with_another_tool(file());
     for (int writer = 0; writer < kWriters; ++writer) {
       const int finished = shared.finished[writer];
       const auto charges = open_record_file(directory_.path(), "charges.ttl");
@@ -148,6 +139,34 @@ TEST_F(PracticeSafetyTest, KilledWritersLoseNothingFinishedAndLeaveNothingHalf) 
     }
   }
   munmap(memory, sizeof(Shared));
+}
+
+// From the journal, of which it knows all but the checksums.
+TEST_F(PracticeSafetyTest, AnotherToolBringsBackWholePages) {
+  make_practice();
+  const pid_t writer = start_process([&] {
+    const auto charges = open_record_file(directory_.path(), "charges.ttl");
+    charges->key = {1, 1};
+    if (charges->insert(filled_with(1)) != status::Ok) return 1;
+    const Transaction step(directory_.path());
+    constexpr int kMoreThanMemoryTakes = 2'000;  // so that the practice is written before the step ends
+    for (int number = 2; number < kMoreThanMemoryTakes; ++number) {
+      charges->key = {1, number};
+      if (charges->insert(filled_with(number)) != status::Ok) return 1;
+    }
+    return raise(SIGKILL);
+  });
+  ASSERT_EQ(exit_status(writer), -1);
+
+  sqlite3* other_tool = nullptr;
+  sqlite3_open(file().c_str(), &other_tool);
+  EXPECT_EQ(sqlite3_exec(other_tool, "SELECT * FROM files", nullptr, nullptr, nullptr), SQLITE_OK);
+  sqlite3_close(other_tool);
+  const auto charges = open_record_file(directory_.path(), "charges.ttl");
+  ASSERT_TRUE(charges);
+  charges->key = {1, 1};
+  EXPECT_EQ(charges->read(op::Equal), status::Ok);
+  EXPECT_EQ(charges->read(op::Greater), status::EndOfFile);
 }
 
 TEST_F(PracticeSafetyTest, OneOfTwoProcessesInsertsAKeyAndTheOtherHearsOfIt) {
