@@ -345,10 +345,10 @@ void warn_of_letting(const JsonValue& before, const JsonValue* now, const std::s
                    tax_year, in_its_place));
   };
   if (!now) {
-    warn(
-        strprintf("%d has rent from %s, but %d doesn't have that letting. Enter it, or a \"rent\" of 0 if it has ended "
-                  "or is there by another name.",
-                  tax_year - 1, address.c_str(), tax_year));
+    warn(strprintf(
+        "%d has rent from %s, but %d doesn't have that letting. Enter it, or a \"rent\" of 0 if it has ended; "
+        "if it is there by another name, give it this one.",
+        tax_year - 1, address.c_str(), tax_year));
     return;
   }
   if (pounds_in(*now, "rent") == 0) return;
