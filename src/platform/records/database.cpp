@@ -48,7 +48,7 @@ int status_of(int sqlite_code, int system_error) {
 const char* advice_for(int failure) {
   switch (failure) {
     case status::Damaged:
-      return "; move everything out of its folder, then copy the last good backup into it";
+      return "; put back its last good copy: move everything out of its folder, then copy the whole backup into it";
     case status::NoRight:
       return "; you need the right to read and write it and its folder";
     case status::Busy:
