@@ -14,6 +14,7 @@
 #include "records/session_files.h"
 #include "reports/tax_computation/payments_warnings.h"
 #include "reports/tax_computation/tax_computation.h"
+#include "run/practice_reading.h"
 #include "run/run_key.h"
 #include "session/hooks.h"
 #include "session/make_helper.h"
@@ -98,6 +99,7 @@ void name_spouses(const PMCO_INT_REF& client, int tax_year) {
 }  // namespace
 
 void print_from_one_state(const HostSelection& selected, const std::function<void()>& print) {
+  const PracticeReading reading;
   const PMCO_INT_REF client{PMCO_INT_REF::kClient, selected.client_id};
   const auto before = last_print_of(client, selected.tax_year);
   from_one_state(selected.client_id, selected.tax_year, print);

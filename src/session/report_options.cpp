@@ -2,6 +2,7 @@
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
+#include "platform/records/record_file.h"
 #include "platform/suite/suite.h"
 #include "session/hooks.h"
 
@@ -15,6 +16,7 @@ bool ShowReportOptions(std::string_view title, ReportOptions& options) {
   const bool asks =
       hooks.choose_report_options &&
       !(switches && (switches->no_print_dialogs || switches->skip_report_options || switches->batch_printing));
+  let_others_write();
   if (asks && !hooks.choose_report_options(title, options)) return false;
   if (client.tax_year < kFirstYearOfAllocation) options.allocation_of_allowances = false;
   return options.status != ReportOptions::kFinal || !suite().may_be_final ||

@@ -17,6 +17,7 @@
 #include "platform/errors/errors.h"
 #include "platform/records/checked_pages.h"
 #include "platform/records/record_file.h"
+#include "platform/report/report_writer.h"
 #include "tests/support/process.h"
 #include "tests/support/temporary_directory.h"
 
@@ -232,6 +233,48 @@ TEST_F(PracticeSafetyTest, JoinedReadsSeeOneStateUntilOthersMayWrite) {
   EXPECT_EQ(file->insert(filled_with(3)), status::Ok);
   look.send();
   EXPECT_EQ(exit_status(other), status::Ok) << "an own write is made at once";
+}
+
+TEST_F(PracticeSafetyTest, JoinedReadsFindABackupThatWasPutBackMeanwhile) {
+  make_practice();
+  const std::filesystem::path backup = directory_ / "backup";
+  std::filesystem::copy(file(), backup);
+  const auto charge = [&](auto use) {
+    const auto charges = open_record_file(directory_.path(), "charges.ttl");
+    charges->key = {1, 2};
+    return use(*charges);
+  };
+  const auto read = [](RecordFile& charges) { return charges.read(op::Equal); };
+  EXPECT_EQ(charge([](RecordFile& charges) { return charges.insert(filled_with(2)); }), status::Ok);
+
+  const JoinedReads joined(directory_.path());
+  EXPECT_EQ(charge(read), status::Ok);
+  let_others_write();
+  std::filesystem::rename(backup, file());
+  EXPECT_EQ(charge(read), status::NotFound);
+}
+
+TEST_F(PracticeSafetyTest, NobodyWaitsForTheReaderOfAReport) {
+  make_practice();
+  const std::filesystem::path pipe = directory_ / "pipe";
+  ASSERT_EQ(mkfifo(pipe.c_str(), S_IRWXU), 0);
+  Signal write;
+  const pid_t reader = start_process([&] {
+    const auto file = open_record_file(directory_.path(), "charges.ttl");
+    write.wait();
+    file->key = {1, 2};
+    const int written = file->insert(filled_with(2));
+    return written + contents(pipe).empty();
+  });
+  const JoinedReads joined(directory_.path());
+  const auto file = open_record_file(directory_.path(), "charges.ttl");
+  file->key = {1, 2};
+  EXPECT_EQ(file->read(op::Equal), status::NotFound);
+  write.send();
+  rp_openVV({"Charges", false, {ReportFormat::kText, pipe}});
+  rp_print("None\n");
+  EXPECT_TRUE(rp_close());
+  EXPECT_EQ(exit_status(reader), status::Ok);
 }
 
 TEST_F(PracticeSafetyTest, NumbersAreUniqueOverAllProcesses) {

@@ -7,6 +7,7 @@
 #include "engine/client/current_client.h"
 #include "engine/client/spouse.h"
 #include "platform/errors/errors.h"
+#include "platform/records/record_file.h"
 #include "platform/screen/screen.h"
 #include "records/payments_on_account.h"
 #include "records/practice_files.h"
@@ -76,6 +77,7 @@ std::vector<ClientState::Spouse> spouses_of(const PMCO_INT_REF& client) {
 }  // namespace
 
 ClientState state_of_client(std::int32_t client_id, int tax_year) {
+  const JoinedReads reads(practice_directory());
   const PMCO_INT_REF client{PMCO_INT_REF::kClient, client_id};
   const PaymentsOnAccount made = GetPaymentsOnAccountMade(client_id, tax_year),
                           outstanding = GetPaymentsOnAccountOutstanding(client_id, tax_year);

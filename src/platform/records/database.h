@@ -108,6 +108,7 @@ class Database {
   // one, and the next read begins another.
   void want_joined_reads(bool wanted);
   void join_reads(bool now);
+  bool keeps_others_from_writing() const { return !sqlite3_get_autocommit(handle_); }
   void prepare_for(bool writing);  // before each statement
 
   // A failure such as a full disk undoes everything: what follows must not be done on its own.

@@ -117,7 +117,9 @@ void make_practice(const std::filesystem::path& file, const std::vector<FileDefi
 
 std::shared_ptr<Database> open_practice(const std::filesystem::path& directory) {
   const OpenDatabases& open = open_databases();
-  if (open.joined_practice && open.joined_directory == directory) return open.joined_practice;
+  const auto& joined = open.joined_practice;
+  // While others may write, they may also put a backup in its place.
+  if (joined && joined->keeps_others_from_writing() && open.joined_directory == directory) return joined;
   auto database = practice_database(practice_file(directory));
   database->check_format();
   return database;

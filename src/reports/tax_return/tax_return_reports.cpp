@@ -10,6 +10,7 @@
 #include "engine/output/report_output.h"
 #include "engine/output/warnings.h"
 #include "platform/files/whole_file.h"
+#include "platform/records/record_file.h"
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "records/practice_files.h"
@@ -158,6 +159,7 @@ bool WriteElectronicTaxReturn() {
 
   const std::filesystem::path usual = usual_file(client.client_id, client.tax_year, is_draft);
   std::optional<std::filesystem::path> file = usual;
+  let_others_write();
   if (session_hooks().choose_return_file) file = session_hooks().choose_return_file(*file);
   if (file && *file != usual && is_draft && holds_more_than_draft(*file)) {
     return !tell({"A draft doesn't take the place of " + file->string() +
@@ -173,6 +175,7 @@ bool WriteElectronicTaxReturn() {
   note_progress(CPT_ELS | CPT_EVENT_AIS_CREATED, options);
   file_being_written.clear();
   withdraw_unless_sound();
+  let_others_write();
   const auto write = *file == usual ? write_whole_own_file : write_whole_file;
   if (const std::string failure = write(*file, message.xml); !failure.empty()) return !tell({failure});
   return CloseReport([&](bool written) {
