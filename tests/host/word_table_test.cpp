@@ -496,7 +496,7 @@ TEST(WordTable, AnExpenseStaysAmongExpenses) {
 
 TEST(WordTable, ThePageOfWordsIsUpToDate) {
   EXPECT_EQ(file_contents("docs/client-files.md"), list_of_words())
-      << "Make it anew: quayvoxr import --words > docs/client-files.md";
+      << "Make it anew: build/dev/quayvoxr import --words > docs/client-files.md";
 }
 
 }  // namespace
