@@ -215,6 +215,7 @@ TEST(WordTable, ATopicFindsItsWordFirst) {
       {"client received loan interest", "`private_loan_interest`"},
       {"client received a gift", "a gift of money isn't taxed"},
       {"1982 value", "`cost` in `disposals`"},
+      {"deferred gain", "is taxed once they are sold"},
   };
   for (const auto& [topic, word] : topics) {
     const std::string found = words_about(topic);
