@@ -39,6 +39,14 @@ class Program : public testing::Test {
     const int status = run_program(arguments);
     return {status, testing::internal::GetCapturedStdout(), testing::internal::GetCapturedStderr()};
   }
+  // At the menu.
+  Answer type(const std::string& lines) {
+    std::istringstream keys(lines);
+    std::streambuf* const keyboard = std::cin.rdbuf(keys.rdbuf());
+    Answer window = run({});
+    std::cin.rdbuf(keyboard);
+    return window;
+  }
   Answer import_sample_practice() {
     std::vector<std::string> arguments = {"import"};
     for (const auto& file : std::filesystem::directory_iterator("data/sample-practice")) {
@@ -141,15 +149,34 @@ TEST_F(Program, PrintsAReportIntoAFile) {
 
 TEST_F(Program, TheReportWindowLeadsToAReport) {
   import_sample_practice();
-  std::istringstream keys("jones\nbaker01\n2025\ntax-computation\n\n5\n\ny\n2024\nq\n");
-  std::streambuf* const keyboard = std::cin.rdbuf(keys.rdbuf());
-  const Answer window = run({});
-  std::cin.rdbuf(keyboard);
+  const Answer window = type("jones\nbaker01\n2025\ntax-computation\n\n5\n\ny\n2024\nq\n");
   EXPECT_EQ(window.status, kDone);
   EXPECT_NE(window.output.find("Personal Tax Computation"), std::string::npos) << window.messages;
   for (const char* shown : {"JONES02  Mark Jones", "BAKER01, tax year 2025",
                             "5 isn't the name of a .txt, .pdf or .csv file", "BAKER01, tax year 2024"}) {
     EXPECT_NE(window.messages.find(shown), std::string::npos) << window.messages;
+  }
+}
+
+TEST_F(Program, ASlipAtTheMenuPrintsNothingOfTheClientBefore) {
+  import_sample_practice();
+  std::ofstream(folder_ / "eve.json") << R"({ "client": { "reference": "EVE", "surname": "Reedy" } })";
+  run({"import", folder_ / "eve.json"});
+  const struct {
+    const char *keys, *answer;
+  } slips[] = {
+      {"c\njones\n", "JONES02  Mark Jones"},    {"c\nnobody\n", "There is no such client"},
+      {"c\neve\n", "There is no tax year yet"}, {"c\nturner1\n2023\n", "There is no data of that tax year"},
+      {"y\n2023-24\n", "2025 for 2024-25"},
+  };
+  for (const auto& [keys, answer] : slips) {
+    SCOPED_TRACE(keys);
+    const std::string slip = std::string("lawson1\n2025\n") + keys;
+    const Answer slipped = type(slip + "tax-computation\nfinal\n");
+    EXPECT_EQ(slipped.output, "");
+    EXPECT_NE(slipped.messages.find(answer), std::string::npos) << slipped.messages;
+    EXPECT_NE(slipped.messages.find("Enter goes back to LAWSON1, tax year 2025"), std::string::npos);
+    EXPECT_NE(type(slip + "\ntax-computation\n\n\n").output.find("Peter Lawson"), std::string::npos);
   }
 }
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 #include <iostream>
 #include <map>
 
@@ -86,18 +87,38 @@ class TerminalWindow : public HostWindow {
   void pass_on_key() override {}
 
  private:
+  // Asks until `choose` takes an answer: what is typed after a slip is meant for no report of the client before.
+  HostEvent ask_until_chosen(std::string question,
+                             const std::function<std::optional<HostEvent>(const std::string& typed)>& choose) {
+    const HostSelectionBlock& before = host_.selection();
+    const bool has_way_back = before.tax_year != 0;
+    if (has_way_back)
+      question += strprintf("; Enter goes back to %s, tax year %d", before.first_reference.c_str(), before.tax_year);
+    while (true) {
+      const auto answer = ask(question + "; q to quit):");
+      if (!answer || *answer == "q") return {HostEvent::kQuit};
+      if (answer->empty() && has_way_back) return {};
+      if (const auto event = choose(*answer)) return *event;
+    }
+  }
+
   HostEvent choose_client() {
+    return ask_until_chosen("\nClient (reference, or a part of the name",
+                            [this](const std::string& typed) { return find_client(typed); });
+  }
+
+  std::optional<HostEvent> find_client(const std::string& typed) {
     constexpr std::size_t kMost = 20;
-    const auto answer = ask("\nClient (reference, or a part of the name; q to quit):");
-    if (!answer || *answer == "q") return {HostEvent::kQuit};
-    const std::vector<FoundClient> found = find_clients(*answer);
-    if (found.size() == 1) return choose_year(found.front().reference);
+    const std::vector<FoundClient> found = find_clients(typed);
+    const bool is_one = found.size() == 1;
+    if (is_one && !years_of_client(found.front().id).empty()) return choose_year(found.front().reference);
+    if (is_one) std::cerr << "There is no tax year yet in the client file of\n";
     if (found.empty()) std::cerr << "There is no such client.\n";
     for (std::size_t i = 0; i < found.size() && i < kMost; ++i) {
       std::cerr << "  " << found[i].reference << "  " << found[i].name << "\n";
     }
     if (found.size() > kMost) std::cerr << "  and " << found.size() - kMost << " more\n";
-    return {};
+    return std::nullopt;
   }
 
   HostEvent choose_year(const std::string& reference) {
@@ -105,16 +126,16 @@ class TerminalWindow : public HostWindow {
     const std::vector<int> years = years_of_client(FindClientIdByReference(reference).value_or(0));
     std::string question = "Tax year (";
     for (const int year : years) question += (year == years.front() ? "" : ", ") + std::to_string(year);
-    const auto answer = ask(question + "):");
-    if (!answer) return {HostEvent::kQuit};
-    const auto year = std::ranges::find(years, *answer, [](int known) { return std::to_string(known); });
-    if (year == years.end()) {
-      std::cerr << "There is no data of that tax year.\n";
-      return {};
-    }
-    host_.select(reference, *year);
-    TTVOXCurChange(host_.control());
-    return {HostEvent::kStopRequest, kSelectionChanged, kClientChosen};
+    return ask_until_chosen(question, [&](const std::string& typed) -> std::optional<HostEvent> {
+      const auto year = std::ranges::find(years, typed, [](int known) { return std::to_string(known); });
+      if (year == years.end()) {
+        std::cerr << "There is no data of that tax year. Type the year in which it ends: 2025 for 2024-25.\n";
+        return std::nullopt;
+      }
+      host_.select(reference, *year);
+      TTVOXCurChange(host_.control());
+      return HostEvent{HostEvent::kStopRequest, kSelectionChanged, kClientChosen};
+    });
   }
 
   void show_menu() {
