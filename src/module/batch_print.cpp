@@ -63,11 +63,11 @@ int BatchReturnPrint() {
     screen().message(kTitle, strprintf("No client has data of tax year %d.", tax_year));
     return 0;
   }
+  const OnlyOnce guard(environment()->batch_printing);
   ReportOptions options;
   const auto& choose = session_hooks().choose_report_options;
   if (choose && !choose(kTitle, options)) return 0;
 
-  const OnlyOnce guard(environment()->batch_printing);
   std::string failed;
   rp_clearuserquit();
   for (std::size_t i = 0; i < clients.size(); ++i) {

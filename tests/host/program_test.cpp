@@ -152,7 +152,7 @@ TEST_F(Program, TheReportWindowLeadsToAReport) {
   const Answer window = type("jones\nbaker01\n2025\ntax-computation\n\n5\n\ny\n2024\nq\n");
   EXPECT_EQ(window.status, kDone);
   EXPECT_NE(window.output.find("Personal Tax Computation"), std::string::npos) << window.messages;
-  for (const char* shown : {"JONES02  Mark Jones", "BAKER01, tax year 2025",
+  for (const char* shown : {"JONES02  Mark Jones", "BAKER01, tax year 2025", "in the client's tax account",
                             "5 isn't the name of a .txt, .pdf or .csv file", "BAKER01, tax year 2024"}) {
     EXPECT_NE(window.messages.find(shown), std::string::npos) << window.messages;
   }

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/client/current_client.h"
+#include "engine/environment.h"
 #include "host/commands/host_session.h"
 #include "host/commands/output_file.h"
 #include "host/commands/program.h"
@@ -14,6 +15,7 @@
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/clients.h"
+#include "rules/tax_years.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
 
@@ -207,10 +209,16 @@ std::optional<ReportOptions> options_from(const std::string& answer, ReportOptio
 
 bool ask_for_options(std::string_view, ReportOptions& options) {
   std::string& before = chosen().options;
+  std::string effect;  // on the tax account: none before 2000
+  if (host_selection().tax_year >= kFirstYearOfWorksheets) {
+    effect = strprintf(". Interim and final enter what is due in %s client's tax account",
+                       environment()->batch_printing ? "each" : "the");
+  }
   while (true) {
     const auto answer = ask((before.empty() ? "Enter prints a draft" : "Enter keeps \"" + before + "\"") +
                             ". Or type draft, interim or final, and no-payments or allocation (of allowances) if "
-                            "you like; q cancels:");
+                            "you like" +
+                            effect + "; q cancels:");
     if (!answer || *answer == "q") return false;
     const std::string& typed = answer->empty() ? before : *answer;
     if (const auto typed_options = options_from(typed, options)) {
