@@ -180,6 +180,28 @@ TEST_F(Program, ASlipAtTheMenuPrintsNothingOfTheClientBefore) {
   }
 }
 
+TEST_F(Program, ABatchAtTheMenuAsksOnceForAllClients) {
+  for (const std::string reference : {"ANN", "BEA", "CAL", "DEE"}) {
+    std::ofstream(folder_ / "client.json") << R"({ "client": { "reference": ")" + reference + R"(", "surname": "Reed" },
+        "years": { "2025": { "employments": { "employer": "Harbour Tools Ltd", "pay": 9000 } } } })";
+    run({"import", folder_ / "client.json"});
+  }
+  const std::string batch = "ann\n2025\nbatch-returns\n\n", letter = folder_ / "return-CAL.txt";
+  const Answer cancelled = type(batch + "q\nc\nbea\n2025\n");
+  for (const char* shown : {"in each client's tax account", "BEA, tax year 2025"}) {
+    EXPECT_NE(cancelled.messages.find(shown), std::string::npos) << cancelled.messages;
+  }
+
+  std::ofstream(letter) << "Dear Cal";
+  const Answer window = type(batch + (folder_ / "none/return.txt").string() + "\n" + (folder_ / "return.txt").string() +
+                             "\n" + (folder_ / "other.txt").string() + "\n");
+  EXPECT_EQ(file_contents(letter), "Dear Cal");
+  for (const std::string client : {"return-ANN", "return-BEA", "other-CAL", "other-DEE"}) {
+    const std::string printed = file_contents(folder_ / (client + ".txt"));
+    EXPECT_NE(printed.find(client.substr(client.size() - 3)), std::string::npos) << window.messages;
+  }
+}
+
 TEST_F(Program, KeepsThePracticeFromOthers) {
   const mode_t before = umask(0);
   import_sample_practice();

@@ -5,6 +5,8 @@
 #include <iterator>
 #include <string_view>
 
+#include "engine/client/current_client.h"
+#include "engine/environment.h"
 #include "platform/records/record_file.h"
 #include "platform/text/text.h"
 #include "records/practice_files.h"
@@ -57,6 +59,15 @@ ReportFormat format_by_extension(const fs::path& file) {
   const std::string extension = lower_case(file.extension().string());
   if (extension == ".pdf") return ReportFormat::kPdf;
   return extension == ".csv" ? ReportFormat::kCsv : ReportFormat::kText;
+}
+
+fs::path file_of_client(const fs::path& file, const std::string& ending) {
+  std::string client;
+  if (environment() && environment()->batch_printing)
+    client = "-" + replace_all(std::string(trim(current_client().client_reference)), "/", "%2F");
+  fs::path own = file;
+  if (!file.empty()) own.replace_filename(file.stem().string() + client + ending + file.extension().string());
+  return own;
 }
 
 std::string objection_to_output(const fs::path& file) {

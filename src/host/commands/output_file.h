@@ -11,6 +11,9 @@ namespace quay {
 
 ReportFormat format_by_extension(const std::filesystem::path& file);  // text, unless it is .pdf or .csv
 
+// In a batch each client has files of its own: `report.pdf` becomes report-BAKER01.pdf. `ending` stands behind that.
+std::filesystem::path file_of_client(const std::filesystem::path& file, const std::string& ending = "");
+
 // Why nothing may be written there, or an empty text. Output takes the place of an earlier report and of nothing else,
 // and never has the name of one of the practice's own files, however the path is spelt or linked.
 std::string objection_to_output(const std::filesystem::path& file);

@@ -4,8 +4,6 @@
 #include <map>
 #include <utility>
 
-#include "engine/client/current_client.h"
-#include "engine/environment.h"
 #include "engine/output/report_output.h"
 #include "host/commands/host_session.h"
 #include "host/commands/output_file.h"
@@ -13,7 +11,6 @@
 #include "host/commands/reports_menu.h"
 #include "platform/report/report_writer.h"
 #include "platform/screen/screen.h"
-#include "platform/text/text.h"
 #include "session/hooks.h"
 #include "session/report_options.h"
 
@@ -45,20 +42,17 @@ class RequestedReports {
  private:
   std::size_t begun() const { return asked_ - (reports_withdrawn() - withdrawn_before_); }
 
-  std::string next_ending() {
-    std::string client;
-    if (environment() && environment()->batch_printing)
-      client = "-" + replace_all(std::string(trim(current_client().client_reference)), "/", "%2F");
-    const std::size_t earlier = rp_written() - written_before_client_.try_emplace(client, rp_written()).first->second;
-    return earlier > 0 ? client + "-" + std::to_string(earlier + 1) : client;
+  std::filesystem::path next_file() {
+    const std::filesystem::path first = file_of_client(file_);
+    const std::size_t earlier = rp_written() - written_before_client_.try_emplace(first, rp_written()).first->second;
+    return earlier > 0 ? file_of_client(file_, "-" + std::to_string(earlier + 1)) : first;
   }
 
   std::optional<OutputChoice> next_output() {
     if (begun() > 0 && file_.empty() && format_ == ReportFormat::kPdf)
       return std::nullopt;  // one PDF can't follow another
     ++asked_;
-    std::filesystem::path file = file_;
-    if (!file.empty()) file.replace_filename(file_.stem().string() + next_ending() + file_.extension().string());
+    const std::filesystem::path file = next_file();
     const std::string objection = objection_to_report_file(file);
     if (objection.empty()) return OutputChoice{format_, file};
     screen().message("quayvoxr", objection);
@@ -69,7 +63,7 @@ class RequestedReports {
   const std::filesystem::path file_;
   const std::size_t written_before_ = rp_written(), withdrawn_before_ = reports_withdrawn();
   std::size_t asked_ = 0;
-  std::map<std::string, std::size_t> written_before_client_;
+  std::map<std::filesystem::path, std::size_t> written_before_client_;
 };
 
 // The file that was asked for takes HMRC's document, and the entries for signature go to standard output.

@@ -57,6 +57,7 @@ std::vector<FoundClient> find_clients(const std::string& text) {
 struct Chosen {
   std::string options;
   std::map<std::string, std::string> files;  // by client and report
+  std::optional<std::string> file_of_batch;  // for all its clients
 };
 Chosen& chosen() {
   static Chosen since_last_command;
@@ -158,16 +159,41 @@ class TerminalWindow : public HostWindow {
 };
 
 // What somebody types by mistake, such as the number of a report, isn't meant as a file.
-std::string objection_to_typed_file(const std::string& file) {
+std::string objection_to_typed_file(const std::filesystem::path& file) {
   constexpr std::string_view kEndings[] = {".txt", ".pdf", ".csv"};
-  const std::string objection = objection_to_output(file),
-                    ending = lower_case(std::filesystem::path(file).extension().string());
-  if (!objection.empty() || file.empty() || std::ranges::count(kEndings, ending) > 0) return objection;
-  return file + " isn't the name of a .txt, .pdf or .csv file";
+  const std::string objection = objection_to_output(file);
+  if (!objection.empty() || file.empty()) return objection;
+  if (std::ranges::count(kEndings, lower_case(file.extension().string())) == 0)
+    return file.string() + " isn't the name of a .txt, .pdf or .csv file";
+  const std::filesystem::path folder = file.parent_path();
+  std::error_code ignored;
+  if (folder.empty() || std::filesystem::is_directory(folder, ignored)) return {};
+  return "There is no folder " + folder.string();
+}
+
+// All returns go to the terminal, or each into a file of its own.
+std::optional<OutputChoice> ask_for_output_of_batch() {
+  std::optional<std::string>& typed = chosen().file_of_batch;
+  const std::string question =
+      "Enter shows the returns here; or name a .txt, .pdf or .csv file, and each client gets one: return.pdf becomes " +
+      file_of_client("return.pdf").string() + "; q ends the batch:";
+  while (true) {
+    if (!typed) typed = ask(question);
+    if (!typed || *typed == "q") {
+      rp_stopbyuser();
+      return std::nullopt;
+    }
+    const std::filesystem::path file = file_of_client(*typed);
+    const std::string objection = objection_to_typed_file(file);
+    if (objection.empty()) return OutputChoice{format_by_extension(file), file};
+    screen().message("", objection);
+    typed.reset();
+  }
 }
 
 // A report goes to the terminal, or into the file that is named, in the format of its extension.
 std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::string_view) {
+  if (environment()->batch_printing) return ask_for_output_of_batch();
   std::string& before = chosen().files[current_client().client_reference + '\n' + report.title];
   const std::string question = before.empty()
                                    ? "Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file"
