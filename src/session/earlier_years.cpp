@@ -112,7 +112,10 @@ LeftToPay left_to_pay_by_last_run() {
   }
   PaymentsResult payments;
   NextYearPaymentsResult next_year;
-  if (!read_result(payments) || !read_result(next_year)) return {has_income, asks, {}, {}};
+  if (!read_result(payments) || !read_result(next_year)) {
+    const bool is_posted = current_client().tax_year == kFirstYearOfWorksheets;  // by a final print
+    return {has_income, asks, is_posted ? payment_on_account_of_worksheets().value_or(mm_buffer()) : mm_buffer(), {}};
+  }
   return {has_income, asks, next_year.reduction_claimed ? next_year.reduced_payment : next_year.payment_on_account,
           payments.collected_through_tax_code};
 }
@@ -366,6 +369,11 @@ bool misses_payments_on_account(std::int32_t client_id, int tax_year) {
   const bool none_was_asked = year_before != left_to_pay().end() && !year_before->second.may_be_on_account;
   return !none_was_asked && !was_posted_by_a_print(client_id, tax_year - 1) &&
          payments_on_account_are_unknown(client_id, tax_year);
+}
+
+bool year_before_asks_for_payments(int tax_year) {
+  const auto year_before = left_to_pay().find(tax_year - 1);
+  return year_before != left_to_pay().end() && is_positive(year_before->second.each_on_account);
 }
 
 bool pass_on_earlier_years() {

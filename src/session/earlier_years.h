@@ -17,6 +17,8 @@ bool run_own_years(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCa
 // Whether the year before may have asked for payments on account of this one that the tax account doesn't know. Ask it
 // of the year that was computed last.
 bool misses_payments_on_account(std::int32_t client_id, int tax_year);
+// Whether it asks for some, as far as that run needed it. No other is made for this.
+bool year_before_asks_for_payments(int tax_year);
 // For whoever enters a 0 that the year before speaks against.
 inline constexpr const char* kAdviceIfNoneWereAsked =
     "If HMRC asked for none, enter 0 for each of \"january\", \"july\", \"january_paid\" and \"july_paid\".";

@@ -40,10 +40,12 @@ bool has_only_new_business() {
          read_result(income) && is_zero(income.property_total);
 }
 
-void warn_of_missing_payments() {
+void warn_of_missing_payments(const AmountsDue& due) {
   const CurrentClientContext& client = current_client();
   const std::string problem =
-      strprintf("No payments on account of %d are known, so none come off what is due. ", client.tax_year);
+      strprintf("No payments on account of %d are known, so ", client.tax_year) +
+      (is_positive(due.balance + due.first_on_account) ? "none come off what is due. "
+                                                       : "they are missing from what is to get back. ");
   if (told_of_year(kPayments)) return;
   if (misses_payments_on_account(client.client_id, client.tax_year)) {
     warn_on_print(problem + strprintf("Print %d as final, or enter \"payments_on_account\".", client.tax_year - 1));
@@ -193,9 +195,12 @@ void warn_of_payments_on_account(const AmountsDue& due) {
     warn_on_print(change);
   }
   warn_of_unpaid_payments(due);
-  if (!is_positive(due.first_on_account)) return;
-  warn_of_missing_payments();
-  if (const std::string_view text = payments_after_death(current_client().tax_year); !text.empty()) warn_on_print(text);
+  const bool asks_for_payments = is_positive(due.first_on_account);
+  const bool were_asked_for =
+      year_before_asks_for_payments(client.tax_year) && payments_after_death(client.tax_year - 1).empty();
+  if (asks_for_payments || were_asked_for) warn_of_missing_payments(due);
+  if (!asks_for_payments) return;
+  if (const std::string_view text = payments_after_death(client.tax_year); !text.empty()) warn_on_print(text);
 }
 
 void warn_of_unclaimed_refund(const AmountsDue& due) {

@@ -573,8 +573,22 @@ TEST(WarningsEnd, OfPaymentsOnAccount) {
                         born),
                  "2024"};
   };
-  expect_to_end({{"say so with \"january_paid\" and \"july_paid\"", amended(""),
-                  amended(R"(, "january_paid": 2000, "july_paid": 2000)")}});
+  // This year asks for none, but 2024 did.
+  const auto earns_less = [](int profit, const char* words = "") {
+    return client(year(2024, "") + ", " + year(2025, words), strprintf(R"(, "trades": {"name": "T", "accounts": [
+        {"from": "2023-04-06", "until": "2024-04-05", "profit": 48000},
+        {"from": "2024-04-06", "until": "2025-04-05", "profit": %d, "cash_basis": false}]})",
+                                                                       profit));
+  };
+  const char *const off_the_bill = "so none come off what is due. Print 2024 as final",
+                    *const off_nothing = "so they are missing from what is to get back. Print 2024 as final";
+  expect_to_end({
+      {"say so with \"january_paid\" and \"july_paid\"", amended(""),
+       amended(R"(, "january_paid": 2000, "july_paid": 2000)")},
+      {off_the_bill, {earns_less(16000)}, {earns_less(16000), "2024"}},
+      {off_nothing, {earns_less(9000)}, {earns_less(9000), "2024"}},
+      {off_nothing, {earns_less(9000)}, {earns_less(9000, R"("payments_on_account": 0)")}},
+  });
 }
 
 TEST(WarningsEnd, OfWhatALatePaperLeavesOut) {

@@ -372,6 +372,34 @@ TEST(YearBefore, AsksForThePaymentsOnAccountOfItsFinalPrint) {
   EXPECT_TRUE(has(practice.computation(2025), "£3000.00 of the payments on account of 2025 isn't paid"));
 }
 
+// 2024 bears 20% and 9% of 35,430, and asks for half of it twice; 2025 20% and 6% of 3,430.
+TEST(YearBefore, AsksForPaymentsThatMakeARefundOfTheBill) {
+  const auto trader = [](int profit_of_2024, const char* words = "") {
+    return two_years({words, "",
+                      strprintf(R"(, "trades": {"name": "T", "accounts": [
+        {"from": "2023-04-06", "until": "2024-04-05", "profit": %d},
+        {"from": "2024-04-06", "until": "2025-04-05", "profit": 16000, "cash_basis": false}]})",
+                                profit_of_2024)});
+  };
+  const char* const unknown = "No payments on account of 2025 are known, so none come off what is due";
+  YearsInPractice practice;
+  practice.import(trader(48000));
+  EXPECT_TRUE(has(practice.computation(2025), unknown));
+  EXPECT_TRUE(has(practice.page(), "Balancing payment due by 31 January 2026 891.80")) << practice.page();
+  practice.computation(2024, "final");
+  EXPECT_FALSE(has(practice.computation(2025), unknown));
+  EXPECT_TRUE(has(practice.page(), "Tax refund (9,382.90)")) << practice.page();
+
+  const char* const claim = R"("reduced_payments_on_account": {"each": 0, "reason": "C"})";
+  const std::string died = R"("surname": "Years", "date_of_death": "2024-04-05")";
+  for (const std::string& asks_for_none :
+       {trader(15000), trader(48000, claim), replace_all(trader(48000), R"("surname": "Years")", died)}) {
+    YearsInPractice other;
+    other.import(asks_for_none);
+    EXPECT_FALSE(has(other.computation(2025), "payments on account")) << asks_for_none;
+  }
+}
+
 // 2025 bears 6,000. 2024 asked for 2,000 each, and after the claim for 1,500.
 TEST(YearBefore, MayAskForLessOnceThePaymentsAreEntered) {
   const auto balance_after_claim = [](const char* paid) {
