@@ -13,8 +13,9 @@
 #include "engine/client/told_of_year.h"
 #include "engine/client/year_records.h"
 #include "engine/output/warnings.h"
-#include "platform/dates/dates.h"
+#include "platform/dates/date_difference.h"
 #include "platform/text/text.h"
+#include "prepare/reliefs/pension_contribution_checks.h"
 #include "records/fields/residence.h"
 #include "records/payments_on_account.h"
 #include "records/session_files.h"
@@ -72,6 +73,25 @@ bool has_taxable_income(const JsonValue&) {
   return current_client().tax_year < kFirstYearOfWorksheets || is_positive(income_of_year().taxable_income);
 }
 
+// Scotland's intermediate rate is above it, too. Gains count, since what was paid widens their band as well.
+bool bears_more_than_basic_rate() {
+  if (current_client().tax_year < kFirstYearOfWorksheets) {
+    WorkingSheetSA151Record sheet;
+    return read_result(sheet) && is_positive(sheet.at_higher_rate);
+  }
+  if (!tax_data().ComputationFileFound) {
+    TaxByBandResult by_band;
+    return read_result(by_band) &&
+           is_positive(by_band.at_higher_rate + by_band.savings_at_higher_rate + by_band.dividends_at_upper_rate);
+  }
+  constexpr Result kAboveBasicRate[] = {
+      Result::kIncomeAtTheIntermediateRate, Result::kIncomeAtTheHigherRate,   Result::kSavingsAtTheHigherRate,
+      Result::kDividendsAtTheUpperRate,     Result::kLumpSumsAtTheHigherRate, Result::kPolicyGainsAtTheHigherRate,
+      Result::kGainsOnHomesAboveTheBand,    Result::kOtherGainsAboveTheBand,  Result::kLaterGainsAboveTheBand,
+  };
+  return std::ranges::any_of(kAboveBasicRate, [](Result kind) { return is_positive(tax_data().result(kind)); });
+}
+
 bool spouse_tells(std::string_view word) {
   const ClientRecord spouse = GetSpouseData(current_client().client_id, current_client().year_end).spouse;
   const auto told = told_year({PMCO_INT_REF::kClient, spouse.id}, current_client().tax_year);
@@ -125,6 +145,31 @@ bool spouse_rules_it_out(const SpousesYear& spouse, const JsonValue& direction) 
          !is_above((receives ? clients : spouses).saving, (receives ? spouses : clients).cost);
 }
 
+// By what the client paid and had relieved in that same year.
+bool goes_on_being_paid(const JsonValue& said_before) {
+  const auto goes_on = [](const JsonValue& payment) {
+    const double counted = pounds_in(payment, "amount") + pounds_in(payment, "paid") +
+                           pounds_in(payment, "paid_outside_uk") - pounds_in(payment, "used_in_year_before") -
+                           pounds_in(payment, "brought_back");
+    return is_positive(counted) && !says(&payment, "regular", false) && !payment.member("counts_in") &&
+           day_in(payment, "date") < current_client().year_start;
+  };
+  return said_before.kind == JsonValue::Kind::List ? std::ranges::any_of(said_before.members, goes_on)
+                                                   : goes_on(said_before);
+}
+
+// Relief at the basic rate is what the charity or the pension scheme claims.
+bool has_relief_above_basic_rate(const JsonValue& said_before) {
+  return bears_more_than_basic_rate() && goes_on_being_paid(said_before);
+}
+
+bool may_pay_into_pension(const JsonValue& contributions) {
+  const CurrentClientContext& client = current_client();
+  const DayNumber born = client.client.date_of_birth;
+  const bool is_too_old = born != kNoDate && WholeYearsBetween(born, client.year_start) >= kAgeWithoutPensionRelief;
+  return !is_too_old && has_relief_above_basic_rate(contributions);
+}
+
 struct LastingWord {
   std::string_view word;
   bool (*would_count)(const JsonValue& said_before);
@@ -137,6 +182,8 @@ constexpr LastingWord kLastingWords[] = {
     {kMarriageAllowance, may_pass_marriage_allowance, "none is claimed", "\"none\""},
     {"blind_persons_allowance", has_taxable_income, "the client doesn't get it", "0"},
     {"residence", lived_abroad, "all income is taxed as a resident's", "\"uk_resident\": true in it"},
+    {"personal_pensions", may_pay_into_pension, "no relief comes off", "0 if none was paid"},
+    {"gift_aid", has_relief_above_basic_rate, "no relief comes off", "0 if none was paid"},
 };
 
 // Null when the year before didn't have it either.

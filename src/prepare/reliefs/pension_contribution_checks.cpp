@@ -203,11 +203,10 @@ void check_annual_allowance() {
       current_tax_year() < kFirstYearOfChargesByScheme ? "pension_charges" : kChargesByScheme));
 }
 
-// FA 2004 s188(3)(a).
 void check_age_of_contributor() {
-  constexpr int kAgeWithoutRelief = 75;
   if (!birthday_is_known() || !is_positive(ReadPensionContributionsForCheck())) return;
-  if (WholeYearsBetween(current_client().client.date_of_birth, current_client().year_end) < kAgeWithoutRelief) return;
+  if (WholeYearsBetween(current_client().client.date_of_birth, current_client().year_end) < kAgeWithoutPensionRelief)
+    return;
   warn_about_return("Pension contributions have no relief once the client is 75. Leave out those paid after that day.");
 }
 

@@ -811,7 +811,10 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
                     pension = R"("pensions": {"payer": "B", "gross": 900})";
   const std::string all = job + "}, " + savings + ", " + pension;
   const char *const had_all = "\"employments\", \"pensions\", \"uk_interest\", \"uk_dividends\", but",
-                    *const had_job = "2024 has \"employments\", but 2025 has nothing of that kind";
+                    *const had_job = "2024 has \"employments\", but 2025 has nothing of that kind",
+                    *const had_sipp = "has \"personal_pensions\"";
+  const std::string sipp = R"("personal_pensions": {"scheme": "S", "paid": 8000})",
+                    well_paid = R"("employments": {"employer": "B", "pay": 70000})";
   const auto pensions = [](const char* payer, int gross) {
     return strprintf(R"("pensions": [{"payer": "B", "gross": 900}, {"payer": "%s", "gross": %d}])", payer, gross);
   };
@@ -837,6 +840,10 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
       {had_all, two_years(2025, all, ""),
        two_years(2025, all, R"("employments": [], "pensions": [], "uk_interest": [], "uk_dividends": [])")},
       {had_all, two_years(1999, all, ""), two_years(1999, all, all)},
+      {had_sipp, two_years(2026, sipp, well_paid), two_years(2026, sipp, well_paid + R"(, "personal_pensions": 0)")},
+      {had_sipp, two_years(2026, sipp, well_paid, R"(, "date_of_birth": "1950-04-07")"),
+       two_years(2026, sipp, well_paid, R"(, "date_of_birth": "1950-04-06")")},
+      {had_sipp, two_years(2007, sipp, well_paid), two_years(2007, sipp, well_paid + ", " + sipp)},
       {had_job, two_years(2025, job + "}", ""), two_years(2025, job + R"(, "ended": "2024-03-31"})", "")},
       {had_job, two_years(2025, job + R"(, "ended": "2024-04-30"})", ""),
        two_years(2025, job + R"(, "ended": "2024-04-05"})", "")},

@@ -121,6 +121,17 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
     return strprintf(R"({"model": "%s", "registered": "2022-01-01", "fuel": "diesel"%s})", model, more);
   };
   const auto vans = [&](const std::string& all) { return pay_of(30000, (R"(, "vans": [)" + all + "]").c_str()); };
+  const auto pension = [](const char* words) {
+    return strprintf(R"("personal_pensions": {"scheme": "S", %s})", words);
+  };
+  const auto gift = [](const char* words) {
+    return strprintf(R"("gift_aid": [{"charity": "C", "amount": 400%s}])", words);
+  };
+  const auto sale_of_shares = [](int gain) {
+    return strprintf(R"("disposals": {"asset": "A", "kind": "listed_shares", "date": "2024-06-01", "gain": %d}, )",
+                     gain);
+  };
+  const std::string contributions = pension(R"("paid": 8000)"), scottish = R"(, "taxpayer_status": "scottish")";
   const std::string next_car = car("Next", R"(, "from": "2024-09-01")"),
                     ended_car = car("Old", R"(, "until": "2024-08-31")");
   expect_warnings({
@@ -163,6 +174,23 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
       {"\"class_2_voluntary\"",
        {class_2("true"), R"("lloyds": {"syndicate_losses": 9})"},
        {{class_2("true"), class_2("true") + R"(, "lloyds": {"syndicate_losses": 9})"}}},
+      // The higher rates begin above 50,270, also that on gains.
+      {"2024 has \"personal_pensions\", but 2025 doesn't, so no relief comes off. Enter it, or 0 if none was paid",
+       {contributions, pay_of(50271)},
+       {{contributions, pay_of(50270)},
+        {contributions, pay_of(70000) + R"(, "personal_pensions": 0)"},
+        {pension(R"("paid": 8000, "regular": false)"), pay_of(70000)},
+        {pension(R"("paid": 0, "paid_by_employer": 8000)"), pay_of(70000)}}},
+      {"\"personal_pensions\"",
+       {contributions, sale_of_shares(10000) + pay_of(45000)},
+       {{contributions, sale_of_shares(3000) + pay_of(45000)}}},
+      // Scotland's intermediate rate begins above 26,561.
+      {"\"gift_aid\"",
+       {gift(""), pay_of(26562) + scottish},
+       {{gift(""), pay_of(26561) + scottish},
+        {gift(""), pay_of(50270)},
+        {gift(R"(, "counts_in": "year_before")"), pay_of(70000)},
+        {gift(R"(, "date": "2024-04-06")"), pay_of(70000)}}},
       {"\"residence\"",
        {abroad, pay_of(30000)},
        {{abroad, pay_of(30000) + R"(, "residence": {"uk_resident": true})"},
@@ -230,14 +258,15 @@ TEST(YearBefore, HadWhatThisOneLeavesOut) {
 
 TEST(YearBefore, CountsInEveryYear) {
   const std::string file = two_years({pay_of(30000) + R"(, "blind_persons_allowance": {"registered_with": "Leeds"},
-      "residence": {"uk_resident": false})",
-                                      pay_of(30000)});
+      "residence": {"uk_resident": false}, "personal_pensions": {"scheme": "S", "paid": 800},
+      "gift_aid": {"charity": "C", "amount": 400})",
+                                      pay_of(90000)});
   for (const int tax_year : {1998, 2000, 2007, 2008, 2026}) {
     YearsInPractice practice;
     practice.import(
         replace_all(replace_all(file, "2025", std::to_string(tax_year)), "2024", std::to_string(tax_year - 1)));
     const std::string warned = practice.computation(tax_year);
-    for (const char* word : {"\"blind_persons_allowance\"", "\"residence\""}) {
+    for (const char* word : {"\"blind_persons_allowance\"", "\"residence\"", "\"personal_pensions\"", "\"gift_aid\""}) {
       EXPECT_TRUE(has(warned, std::to_string(tax_year - 1) + " has " + word)) << warned;
     }
   }
