@@ -376,6 +376,12 @@ bool year_before_asks_for_payments(int tax_year) {
   return year_before != left_to_pay().end() && is_positive(year_before->second.each_on_account);
 }
 
+bool may_have_carried_amounts(const PMCO_INT_REF& client, int tax_year) {
+  return std::ranges::any_of(years_of_client(client.id), [&](int year) {
+    return year <= tax_year && !passage_between(client, year, tax_year).amounts.empty();
+  });
+}
+
 bool pass_on_earlier_years() {
   const bool is_done = compute_from_one_state([] { return pass_on_in_order().has_value(); });
   InvalidateComputationCache();  // whoever asks for one of those years is still to be handed its figures

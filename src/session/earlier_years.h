@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "platform/suite/suite.h"
+#include "records/clients.h"
 #include "trading/adjustments.h"
 
 namespace quay {
@@ -22,6 +23,8 @@ bool year_before_asks_for_payments(int tax_year);
 // For whoever enters a 0 that the year before speaks against.
 inline constexpr const char* kAdviceIfNoneWereAsked =
     "If HMRC asked for none, enter 0 for each of \"january\", \"july\", \"january_paid\" and \"july_paid\".";
+// Whether the year may bring forward a loss or another amount, or leave one.
+bool may_have_carried_amounts(const PMCO_INT_REF& client, int tax_year);
 // Only the earlier years.
 bool pass_on_earlier_years();
 

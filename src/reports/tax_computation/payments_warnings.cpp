@@ -164,7 +164,8 @@ std::string change_since_print(const PMCO_INT_REF& client, int tax_year, const s
   }
   if (!is_zero(more_tax)) text += std::string(advice_on_return(tax_year)) + ". ";
   text += strprintf("Print %d again with \"--status final\"", tax_year);
-  return text + (knows_tax && is_zero(more_tax) ? "; its return stays as it is" : "");
+  const bool return_stays = knows_tax && is_zero(more_tax) && !may_have_carried_amounts(client, tax_year);
+  return text + (return_stays ? "; its return stays as it is" : "");
 }
 
 std::string change_by_print(const PMCO_INT_REF& client, int tax_year, const mm_buffer& more_tax) {

@@ -552,6 +552,27 @@ TEST(YearBefore, GivesThePaymentThatIsLeftOut) {
   EXPECT_TRUE(has(practice.page(), "Balancing payment due for 2024-2025 4,078.81")) << practice.page();
 }
 
+// 2024 no longer asks for payments on account, and leaves 2,000 of its interest to 2025, whose tax stays.
+TEST(YearBefore, MayChangeTheReturnOfALaterPrintButNotItsTax) {
+  const auto landlord = [](int interest) {
+    const auto year = [](int costs) {
+      return strprintf(R"("employments": {"employer": "A", "pay": 20000, "tax_deducted": 1486},
+          "uk_properties": {"address": "1 Mill Lane", "rent": 13000,
+          "expenses": {"kind": "residential_finance_costs", "amount": %d}})",
+                       costs);
+    };
+    return two_years({year(interest), year(16000)});
+  };
+  YearsInPractice practice;
+  practice.import(landlord(7000));
+  for (const int tax_year : {2024, 2025}) practice.computation(tax_year, "final");
+  practice.import(landlord(15000));
+  const std::string changed = practice.computation(2024, "final");
+  EXPECT_TRUE(has(changed, "Since 2025 was printed, its payments on account went from")) << changed;
+  EXPECT_TRUE(has(changed, "Print 2025 again")) << changed;
+  EXPECT_FALSE(has(changed, "its return stays")) << changed;
+}
+
 // A loss of 2023 is 5,000 more. It comes off 2024's profit at 20% and 9%, and leaves nothing for 2025.
 TEST(YearBefore, MayChangeTheTaxOfALaterPrint) {
   YearsInPractice practice;
