@@ -263,6 +263,54 @@ TEST(CouplesYear, AMarriageThatLeftTheFileIsToldOf) {
   EXPECT_PRED_FORMAT2(testing::IsNotSubstring, warning, program.import({toms_file("", "", 2026)}).messages);
 }
 
+// A file that doesn't know it takes it away, which is told once.
+TEST(CouplesYear, AnEndThatLeftTheFileIsToldOf) {
+  const auto married_to = [](const char* spouse, const char* more = "") {
+    return strprintf(R"(, "marriage": {%s, "date": "2001-06-16"%s})", spouse, more);
+  };
+  const auto tom = [&](const char* more) { return toms_file(married_to(R"("spouse": "ANN")", more)); };
+  const auto ann = [&](const char* more) {
+    return partners_file("ANN", "female", married_to(R"("spouse": "TOM")", more), "", 2025);
+  };
+  const auto by_name = [&](const char* more) { return toms_file(married_to(R"("spouse_surname": "Reed")", more)); };
+  const char *const divorced = R"(, "divorced": "2023-05-01")", *const separated = R"(, "separated": "2022-05-01")",
+                    *const widowed = R"(, "widowed": "2023-06-01")",
+                    *const died = R"(, "spouse_date_of_death": "2023-06-01")",
+                    *const born = R"(, "spouse_date_of_birth": "1934-05-01")",
+                    *const both = R"(, "separated": "2022-05-01", "divorced": "2023-05-01")";
+  const std::vector<std::string> once_divorced{tom(divorced), ann(divorced)};
+  const struct {
+    std::vector<std::string> known, now;
+    const char* told = "";
+  } cases[] = {
+      {{by_name(divorced)}, {by_name("")}, R"("divorced": "2023-05-01")"},
+      {{by_name(died)}, {by_name("")}, R"("widowed": "2023-06-01")"},
+      {{by_name(died)}, {by_name(widowed)}},
+      {{by_name(born)}, {by_name(divorced)}, R"("spouse_date_of_birth": "1934-05-01")"},
+      {{by_name(divorced)}, {toms_file("")}},
+      {{by_name(divorced)}, {ann("")}, R"("divorced": "2023-05-01")"},
+      {{by_name(divorced)}, {ann(""), tom(divorced)}},
+      {once_divorced, {ann("")}, R"("divorced": "2023-05-01")"},
+      {once_divorced, {tom(""), ann("")}, R"("divorced": "2023-05-01")"},
+      {once_divorced, {tom(""), anns_file()}, R"("divorced": "2023-05-01")"},
+      {once_divorced, {tom(divorced), ann("")}, R"("divorced": "2023-05-01")"},
+      {once_divorced, {tom(""), ann(widowed)}},
+      {once_divorced, {tom(separated)}},
+      {{tom(both), anns_file()}, {tom(separated)}, R"("divorced": "2023-05-01")"},
+  };
+  for (const auto& [known, now, told] : cases) {
+    SCOPED_TRACE(known.front() + now.front() + now.back());
+    ProgramInPractice program;
+    ASSERT_TRUE(program.import(known).is_done);
+    const std::string messages = program.import(now).messages;
+    const std::size_t warning = messages.find("leaves out what the practice knew");
+    EXPECT_EQ(warning != std::string::npos, *told != '\0') << messages;
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, told, messages);
+    EXPECT_EQ(messages.find("leaves out", warning + 1), std::string::npos) << messages;
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "leaves out", program.import({now.back()}).messages);
+  }
+}
+
 TEST(CouplesYear, AClientWhoIsNoLongerTheSpouseIsToldOf) {
   ProgramInPractice program;
   const char* warning = "replaces that to the client";

@@ -138,13 +138,14 @@ class FilesToImport {
     const auto spouse = file_of(warning.spouse);
     if (spouse && !is_tried_[*spouse]) {
       waiting_.push_back({*spouse, file, warning});
-    } else {
+    } else if (warning.still_holds()) {
       tell(file, "Warning: " + warning.text);
     }
   }
   void end_waiting_for(std::size_t spouse, const std::vector<int>& its_years) {
     for (const Waiting& each : waiting_) {
-      const bool holds = each.spouse == spouse && std::ranges::count(its_years, each.warning.tax_year) == 0;
+      const bool holds = each.spouse == spouse && std::ranges::count(its_years, each.warning.tax_year) == 0 &&
+                         each.warning.still_holds();
       if (holds) tell(each.file, "Warning: " + each.warning.text);
     }
     std::erase_if(waiting_, [&](const Waiting& each) { return each.spouse == spouse; });

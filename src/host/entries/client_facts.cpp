@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <optional>
 #include <stdexcept>
@@ -217,9 +218,68 @@ std::string name_of_person(const PMCO_INT_REF& person) {
       "wrong, correct the spouse in one import and the date in the next");
 }
 
+// What allowances for couples rest on, beside the wedding, in the words of a client file.
+struct KnownDay {
+  const char* word;
+  DayNumber day;
+  bool is_end = true;
+};
+using KnownDays = std::array<KnownDay, 4>;
+
+KnownDays known_days(const PMCO_INT_REF& client, const MarriagesData& marriage) {
+  const ClientRecord spouse = read_person(marriage.partner_of(client)).value_or(ClientRecord());
+  const DayNumber widowed = marriage.get_DateWidowed();
+  return {{{"separated", marriage.get_DateSeparated()},
+           {"divorced", marriage.get_DateDivorced()},
+           {"widowed", widowed == kNoDate ? spouse.date_of_death : widowed},
+           {"spouse_date_of_birth", spouse.date_of_birth, false}}};
+}
+
+// As they are copied into a file. Another end takes the place of the one that was known, and the client's own death
+// ends the marriage by itself.
+std::string days_left_out(const PMCO_INT_REF& client, const KnownDays& before, const MarriagesData& marriage) {
+  const KnownDays now = known_days(client, marriage);
+  const bool is_to_client = marriage.partner_of(client).kind == PMCO_INT_REF::kClient;
+  const DayNumber died = read_person(client).value_or(ClientRecord()).date_of_death;
+  std::string ends, birthday;
+  bool has_another_end = false;
+  for (std::size_t i = 0; i < now.size(); ++i) {
+    const auto& [word, day, is_end] = before[i];
+    if (now[i].day != kNoDate) {
+      has_another_end |= is_end && now[i].day != day;
+    } else if (day != kNoDate && day != died) {
+      (is_end ? ends : birthday) += strprintf(", \"%s\": \"%s\"", word, iso_date(day).c_str());
+    }
+  }
+  return (has_another_end ? "" : ends) + (is_to_client ? "" : birthday);
+}
+
+// The spouse's file may still tell of them.
+void warn_of_days_left_out(ClientImport& import, const KnownDays& before, const MarriagesData& marriage) {
+  const PMCO_INT_REF client = import.client, spouse = marriage.partner_of(client);
+  const std::string left_out = days_left_out(client, before, marriage);
+  if (left_out.empty()) return;
+  const auto still_holds = [=, wedding = marriage.get_DateMarried()] {
+    return std::ranges::any_of(marriages_of(client), [&](const MarriagesData& now) {
+      return now.partner_of(client) == spouse && now.get_DateMarried() == wedding &&
+             !days_left_out(client, before, now).empty();
+    });
+  };
+  const char* const in_spouses_file =
+      spouse.kind == PMCO_INT_REF::kClient ? ", also into that of the spouse's file if it has one," : "";
+  import.couples_warnings.push_back(
+      {FindClientReference(spouse.id).value_or(""), 0,
+       "this file's \"marriage\" leaves out what the practice knew of it, so that no longer counts: " +
+           left_out.substr(2) + ". Copy what is right into it" + in_spouses_file +
+           " and import again. What is wrong isn't told again",
+       still_holds});
+}
+
 // Another marriage of the same day gives way: a spouse has become a client, or the client's file named the wrong one.
-// What the partner's file says of another client isn't for this file to undo.
-void make_way_for_marriage(ClientImport& import, const PMCO_INT_REF& person, const MarriagesData& marriage) {
+// What the partner's file says of another client isn't for this file to undo. What was known of the one that goes is
+// kept in `known_before`.
+void make_way_for_marriage(ClientImport& import, const PMCO_INT_REF& person, const MarriagesData& marriage,
+                           std::optional<KnownDays>& known_before) {
   const MarriedDays told = days_of_marriage(marriage);
   for (const MarriagesData& known : marriages_of(person)) {
     const PMCO_INT_REF other = known.partner_of(person);
@@ -227,6 +287,7 @@ void make_way_for_marriage(ClientImport& import, const PMCO_INT_REF& person, con
     if (other == marriage.partner_of(person) && days.wedding == told.wedding) continue;
     const bool is_to_client = other.kind == PMCO_INT_REF::kClient;
     if (days.are_of_same_wedding(told) && (person == import.client || !is_to_client)) {
+      if (!known_before) known_before = known_days(person, known);
       replace_marriage(known, marriage);
       if (!is_to_client) continue;
       import.warnings.push_back(
@@ -244,6 +305,7 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
   PMCO_INT_REF partner = reference.empty() ? PMCO_INT_REF() : client_referred_to(reference);
   if (partner == import.client) throw std::invalid_argument("names the client as the spouse");
   const auto known = find_marriage(import.client, partner, facts);
+  auto known_before = known ? std::optional(known_days(import.client, *known)) : std::nullopt;
   if (reference.empty()) partner = store_partner(facts, known, import.client);
 
   MarriagesData told = known.value_or(MarriagesData());
@@ -251,10 +313,12 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
   if (!known) told.set_PartnerB(partner);
   set_dates_of_marriage(told, facts);
   const MarriagesData marriage = write_in_order(told);
-  make_way_for_marriage(import, import.client, marriage);
-  if (partner.kind != PMCO_INT_REF::kClient) return 0;
-  make_way_for_marriage(import, partner, marriage);
-  require_stored(note_client_change(partner.id), "the change");
+  make_way_for_marriage(import, import.client, marriage, known_before);
+  if (partner.kind == PMCO_INT_REF::kClient) {
+    make_way_for_marriage(import, partner, marriage, known_before);
+    require_stored(note_client_change(partner.id), "the change");
+  }
+  if (known_before) warn_of_days_left_out(import, *known_before, marriage);
   return 0;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <nlohmann/json.hpp>
@@ -28,11 +29,13 @@ struct ReplacedAccounts {
   bool are_removed = false;                   // with the business
 };
 
-// What the two files of a couple say of a year doesn't go together. The spouse's next file may end that.
+// What the two files of a couple say of a year doesn't go together, or one leaves out how the marriage ended. The
+// spouse's next file may end that.
 struct CouplesWarning {
   std::string spouse;  // the reference
-  int tax_year;
+  int tax_year;        // 0: of all years
   std::string text;
+  std::function<bool()> still_holds = [] { return true; };
 };
 
 // The client and tax year that are being imported.

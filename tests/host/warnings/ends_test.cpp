@@ -461,7 +461,15 @@ TEST(WarningsEnd, OfCouples) {
     return Steps{client(year(2025, job(9000, of_b)), "", "B"),
                  client(year(2025, job(60000, received)), R"(, "marriage": {"spouse": "B", "date": "2010-01-01"})")};
   };
+  const auto once_divorced = [](const char* now) {
+    const auto married = [](const char* end) {
+      return client(year(2025, ""), strprintf(R"(, "marriage": {"spouse_surname": "B", "date": "2010-01-01"%s})", end));
+    };
+    return Steps{married(R"(, "divorced": "2023-05-01")"), married(now)};
+  };
   expect_to_end({
+      {"no longer counts: \"divorced\": \"2023-05-01\"", once_divorced(""),
+       once_divorced(R"(, "divorced": "2023-05-01")")},
       {"that of the husband", old_couple(""), old_couple(R"(, "sex": "male")")},
       {barred_for_a, told_before_marriage(""), told_before_marriage(none)},
       {barred_for_a, outgrown(received, given), outgrown(none, given)},
