@@ -189,6 +189,27 @@ TEST(CouplesYear, PartnersWhoNameEachOtherAreImportedTogether) {
                       program.import({toms_file(kWifeAsClient, gives_half), ann(gives_half)}).messages);
 }
 
+// Only her file tells of the marriage on which his claim rests.
+TEST(CouplesYear, TheFileWithoutTheMarriageMayComeFirst) {
+  const std::string tom = toms_file("", kReceivesAllowance),
+                    ann = partners_file("ANN", "female", R"(, "marriage": {"spouse": "TOM", "date": "2001-06-16"})", "",
+                                        2025);
+  const auto refusal = [](const ProgramInPractice::Answer& answer) { return answer.is_done ? "" : answer.messages; };
+  for (const std::vector<std::string>& known :
+       {std::vector<std::string>{}, {toms_file("")}, {toms_file(""), anns_file()}}) {
+    ProgramInPractice program;
+    for (const std::string& file : known) ASSERT_TRUE(program.import({file}).is_done);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "needs a marriage in this year", refusal(program.import({tom})));
+    EXPECT_EQ(program.import({tom, ann}).messages, "2 clients imported\n");
+    const std::string page = program.run({"report", "tax-computation", "--client", "TOM", "--year", "2025"}).printed;
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "£1,748.00", page);
+  }
+  ProgramInPractice program;
+  const std::string refused = program.import({tom, ann + ","}).messages;
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "needs a marriage in this year", refused);
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "0 clients imported, 2 files refused", refused);
+}
+
 TEST(CouplesYear, AWarningWaitsForTheSpousesFileOfTheSameCommand) {
   const std::string tom = toms_file(kWifeAsClient, kReceivesAllowance), anns_correction = anns_file(kGivesAllowance),
                     of_2026 = partners_file("ANN", "female", "", "", 2026);

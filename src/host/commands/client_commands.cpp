@@ -118,7 +118,12 @@ class FilesToImport {
     } catch (const DataException&) {
       throw;
     } catch (const std::runtime_error& error) {
-      return refuse(file, error.what());
+      const auto partner = partner_to_come(file);
+      if (!partner) return refuse(file, error.what());
+      require_written(with_spouse.commit());  // it has written nothing
+      is_tried_[file] = false;
+      take(*partner);
+      return is_tried_[file] ? references_.contains(people_[file].client) : take(file);
     }
     const bool has_refused_spouse = spouse && (is_tried_[*spouse] || !take(*spouse));
     if (has_refused_spouse) {
@@ -131,6 +136,17 @@ class FilesToImport {
     for (const std::string& warning : client.warnings) tell(file, warning);
     end_waiting_for(file, client.years);
     return true;
+  }
+
+  // Whose file alone tells of the marriage on which this one's years may rest. Unless the practice knows this client,
+  // it brings this file along.
+  std::optional<std::size_t> partner_to_come(std::size_t file) {
+    const auto& [client, spouse] = people()[file];
+    if (client.empty() || !spouse.empty()) return std::nullopt;
+    for (std::size_t other = 0; other < people_.size(); ++other) {
+      if (!is_tried_[other] && people_[other].spouse == client) return other;
+    }
+    return std::nullopt;
   }
 
   // The spouse's file tells by itself what still holds of the years that it has.
@@ -152,15 +168,18 @@ class FilesToImport {
   }
 
   std::optional<std::size_t> file_of(const std::string& reference) {
-    if (people_.empty()) std::ranges::transform(files_, std::back_inserter(people_), client_in);
-    const auto found = std::ranges::find(people_, reference);
+    const auto found = std::ranges::find(people(), reference, &PeopleInFile::client);
     return found == people_.end() ? std::nullopt : std::optional<std::size_t>(found - people_.begin());
   }
-  static std::string client_in(const std::string& file) {
+  const std::vector<PeopleInFile>& people() {
+    if (people_.empty()) std::ranges::transform(files_, std::back_inserter(people_), people_in);
+    return people_;
+  }
+  static PeopleInFile people_in(const std::string& file) {
     std::error_code ignored;
     if (!std::filesystem::is_regular_file(file, ignored)) return {};  // a pipe can't be read twice
     try {
-      return reference_in_client_file(file);
+      return people_in_client_file(file);
     } catch (const ClientFileError&) {
       return {};
     }
@@ -184,7 +203,7 @@ class FilesToImport {
 
   const std::vector<std::string>& files_;
   std::vector<bool> is_tried_;
-  std::vector<std::string> people_;   // the references in the files, once somebody asks
+  std::vector<PeopleInFile> people_;  // once somebody asks
   std::set<std::string> references_;  // of the clients imported
   std::vector<Waiting> waiting_;
   std::size_t refused_ = 0;

@@ -147,14 +147,14 @@ std::string first_text_after(std::string_view word, const std::string& text) {
 
 }  // namespace
 
-std::string reference_in_client_file(const std::filesystem::path& path) {
+PeopleInFile people_in_client_file(const std::filesystem::path& path) {
   const std::string text = contents_of(path);
   try {
     const JsonValue file = read_json_text(text);
     const JsonValue* client = file.member("client");
-    return client ? reference_in(*client, "reference") : "";
+    return client ? PeopleInFile{reference_in(*client, "reference"), spouse_in(*client)} : PeopleInFile();
   } catch (const ClientFileError&) {
-    return upper_case(first_text_after("\"reference\"", text));
+    return {upper_case(first_text_after("\"reference\"", text)), ""};
   }
 }
 

@@ -19,8 +19,12 @@ struct ImportResult {
   std::vector<CouplesWarning> couples_warnings;  // which the spouse's file may end, if it comes in the same command
 };
 
+// By their references.
+struct PeopleInFile {
+  std::string client, spouse;
+};
 // Of whom the file tells, even one with mistakes. Empty when it doesn't say. Throws ClientFileError when there is none.
-std::string reference_in_client_file(const std::filesystem::path& file);
+PeopleInFile people_in_client_file(const std::filesystem::path& file);
 
 // Stores no more of the client than who it is, so that the spouse's file can name him or her before the own one comes.
 // The mistakes in that one are told when it does.
