@@ -42,10 +42,9 @@ bool has_only_new_business() {
 
 void warn_of_missing_payments(const AmountsDue& due) {
   const CurrentClientContext& client = current_client();
-  const std::string problem =
-      strprintf("No payments on account of %d are known, so ", client.tax_year) +
-      (is_positive(due.balance + due.first_on_account) ? "none come off what is due. "
-                                                       : "they are missing from what is to get back. ");
+  const std::string problem = strprintf("No payments on account of %d are known, so ", client.tax_year) +
+                              (is_positive(due.balance + due.first_on_account) ? "none come off what is due. "
+                                                                               : "they are missing from the refund. ");
   if (told_of_year(kPayments)) return;
   if (misses_payments_on_account(client.client_id, client.tax_year)) {
     warn_on_print(problem + strprintf("Print %d as final, or enter \"payments_on_account\".", client.tax_year - 1));

@@ -589,7 +589,7 @@ TEST(WarningsEnd, OfPaymentsOnAccount) {
                                                                        profit));
   };
   const char *const off_the_bill = "so none come off what is due. Print 2024 as final",
-                    *const off_nothing = "so they are missing from what is to get back. Print 2024 as final";
+                    *const off_nothing = "so they are missing from the refund. Print 2024 as final";
   expect_to_end({
       {"say so with \"january_paid\" and \"july_paid\"", amended(""),
        amended(R"(, "january_paid": 2000, "july_paid": 2000)")},
