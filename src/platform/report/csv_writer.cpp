@@ -7,9 +7,11 @@ namespace {
 constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";  // spreadsheets take other files for an old code page
 constexpr double kEndless = 1e9;
 
-// A spreadsheet runs a cell that begins like a formula. Numbers are let through.
+// A spreadsheet runs a cell that begins like a formula. Numbers are let through, and negative amounts.
 bool looks_like_formula(std::string_view text) {
-  return text.find_first_of("=+-@") == 0 && text.find_first_not_of("0123456789.,", 1) != text.npos;
+  constexpr std::string_view kMinusPounds = "-£";
+  const std::size_t begin = text.starts_with(kMinusPounds) ? kMinusPounds.size() : 1;
+  return text.find_first_of("=+-@") == 0 && text.find_first_not_of("0123456789.,", begin) != text.npos;
 }
 
 std::string field(const Cell& cell) {

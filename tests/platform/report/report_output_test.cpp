@@ -18,8 +18,8 @@ TEST(ReportOutput, CsvIsSafeToOpenInASpreadsheet) {
   reports.open();
   const ColumnsInUse columns(kColumns);
   rp_setheader([] { rp_print("%s\n", "Once"); });
-  for (const char* text :
-       {"=HYPERLINK(\"http://x\")", " +1+2", "@SUM(A1)", "-1+2", "-12.50", "Smith, \"Jo\"\nLtd", "Zoë"})
+  for (const char* text : {"=HYPERLINK(\"http://x\")", " +1+2", "@SUM(A1)", "-1+2", "-£1+2", "-12.50", "-£55,000.00",
+                           "Smith, \"Jo\"\nLtd", "Zoë"})
     rp_print("@%s@%um@%um\n", 1000, text, 1002, -1234.5, kPence, 1003, 20000.0, "cs:uk de:0 co:ye");
   rp_gotocolumn(1002);
   rp_printIBM(1, 12);
@@ -33,7 +33,9 @@ TEST(ReportOutput, CsvIsSafeToOpenInASpreadsheet) {
             "'+1+2,-1234.50,20000\r\n"
             "'@SUM(A1),-1234.50,20000\r\n"
             "'-1+2,-1234.50,20000\r\n"
+            "'-£1+2,-1234.50,20000\r\n"
             "-12.50,-1234.50,20000\r\n"
+            "\"-£55,000.00\",-1234.50,20000\r\n"
             "\"Smith, \"\"Jo\"\"\nLtd\",-1234.50,20000\r\n"
             "Zoë,-1234.50,20000\r\n"
             ",,8.75%\r\n");
