@@ -11,6 +11,7 @@
 #include <iostream>
 #include <nlohmann/json.hpp>
 #include <sstream>
+#include <thread>
 
 #include "host/commands/reports_menu.h"
 #include "module/report_window.h"
@@ -300,9 +301,19 @@ TEST_F(Program, AnImportThatCantGoOnSaysHowFarItCame) {
               std::ofstream(folder_ / "big.json") << R"({ "client": { "reference": "BIG1", "surname": "Big" },
                   "years": { "2025": { "uk_interest": [)"
                                                   << entries << "] } } }";
-              const Answer answer = run({"import", folder_ / "big.json", "data/sample-practice/baker.json"});
-              const bool is_told = answer.messages.find("\nNothing was imported") != std::string::npos;
-              return is_told ? answer.status : 100;
+              const Answer at_once = run({"import", folder_ / "big.json", "data/sample-practice/baker.json"});
+              const std::string empty = folder_ / "empty.json";
+              ::mkfifo(empty.c_str(), 0600);
+              std::thread slow([&] {  // what was read before is written by then
+                const std::ofstream pipe(empty);
+                std::this_thread::sleep_for(std::chrono::milliseconds(600));
+              });
+              const Answer later = run({"import", empty, folder_ / "big.json"});
+              slow.join();
+              const bool is_told =
+                  at_once.messages.find("\nNothing was imported") != std::string::npos &&
+                  later.messages.find("\nThe import ended after the first 1 of 2 files") != std::string::npos;
+              return is_told && at_once.status == later.status ? later.status : 100;
             })),
             kFailed);
   EXPECT_EQ(run({"clients"}).output.find("BIG1"), std::string::npos);

@@ -241,9 +241,10 @@ int import_clients(const Request& request) {
   } catch (const DataException& failure) {
     screen().end_progress();
     const std::size_t done = together.files_written();
-    throw std::runtime_error(
-        failure.what() + (done ? strprintf("\nThe first %zu of %zu files are imported.", done, request.operands.size())
-                               : "\nNothing was imported."));
+    throw std::runtime_error(failure.what() + (done ? strprintf("\nThe import ended after the first %zu of %zu files; "
+                                                                "those that weren't refused are imported.",
+                                                                done, request.operands.size())
+                                                    : "\nNothing was imported."));
   }
   screen().end_progress();
   std::cerr << files.imported() << (files.imported() == 1 ? " client" : " clients") << " imported";
