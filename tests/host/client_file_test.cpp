@@ -167,6 +167,7 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
       {replace_all(ann("{}"), "1975", "2149"), "date_of_birth: can't be in the future"},
       {replace_all(ann("{}"), "1234567895", "123456789"), "utr: must have the form 9999999999"},
       {replace_all(ann("{}"), "utr", "ni_number"), "ni_number: must have the form AA999999A"},
+      {replace_all(ann("{}"), "Mary", "Ren\\ufffd"), "forenames: has lost a letter: type it again (\"Ann Ren\uFFFD\")"},
       {ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gross": -5 } ] } })"), "gross: can't be negative"},
       {ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gross": 1e300 } ] } })"), "too large"},
       {ann(R"({ "2025": { "uk_interest": [ { "payer": "A" } ] } })"), "uk_interest 1: lacks \"gross\""},

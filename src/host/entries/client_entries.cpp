@@ -70,6 +70,7 @@ std::string text_from(const Word& word, const JsonValue& said) {
   if (!said.value.is_string()) refuse(said, "must be a text in quotation marks");
   const std::string text(trim(said.value.get_ref<const std::string&>()));
   if (printable(text) != text || text.find('\n') != std::string::npos) refuse(said, "must be a text of one line");
+  if (text.find("\uFFFD") != std::string::npos) refuse(said, "has lost a letter: type it again (\"" + text + "\")");
   if (word.needed && text.empty()) refuse(said, "is empty");
   if (word.most_bytes) require_length(text, word.most_bytes);
   return text;
