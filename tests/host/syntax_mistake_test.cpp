@@ -80,5 +80,20 @@ TEST(SyntaxMistake, ACommaBeforeAClosingBracketIsNone) {
   }
 }
 
+TEST(SyntaxMistake, AFixedSpaceIsOneOutsideTheTexts) {
+  const std::string pasted =
+      replace_all(replace_all(kFile, "  ", "\u00A0\u202F"), "Harbour Tools", "Harbour\u00A0Tools");
+  const JsonValue file = read_json_text(pasted);
+  const JsonValue& job = entries_of(file.member("years")->members[0], "employments")[0];
+  EXPECT_EQ(text_in(job, "employer"), "Harbour\u00A0Tools");
+  EXPECT_EQ(job.member("pay")->line, 9);
+  try {
+    read_json_text(replace_all(pasted, "58000", "58\u00A0000"));
+    ADD_FAILURE();
+  } catch (const ClientFileError& refused) {
+    EXPECT_STREQ(refused.what(), "line 9: amounts have no spaces: 58000");
+  }
+}
+
 }  // namespace
 }  // namespace quay

@@ -54,8 +54,9 @@ std::string_view plain_complaint(std::string_view complaint) {
   return complaint;
 }
 
-// A list or an entry may end in a comma, as one does after a line was copied to its beginning.
-std::string without_last_commas(std::string_view text) {
+// A list or an entry may end in a comma, as one does after a line was copied to its beginning. Outside its texts a file
+// may have the fixed spaces that word processors and web pages paste.
+std::string without_harmless_slips(std::string_view text) {
   std::string taken(text);
   bool is_in_text = false;
   char before = '[';
@@ -67,7 +68,10 @@ std::string without_last_commas(std::string_view text) {
       is_in_text = sign != '"' && sign != '\n';
       continue;
     }
-    if (std::isspace(static_cast<unsigned char>(sign)) != 0) continue;
+    for (const std::string_view fixed_space : {"\u00A0", "\u202F"}) {
+      if (text.substr(at).starts_with(fixed_space)) taken.replace(at, fixed_space.size(), fixed_space.size(), ' ');
+    }
+    if (std::isspace(static_cast<unsigned char>(taken[at])) != 0) continue;
     if (last_comma != std::string::npos && (sign == ']' || sign == '}')) taken[last_comma] = ' ';
     const bool is_after_value = std::string_view("[{,:").find(before) == std::string_view::npos;
     last_comma = sign == ',' && is_after_value ? at : std::string::npos;
@@ -187,7 +191,7 @@ ClientFileError::ClientFileError(const JsonValue& where, std::string_view proble
       place_(where.place) {}
 
 JsonValue read_json_text(std::string_view said) {
-  const std::string text = without_last_commas(said);
+  const std::string text = without_harmless_slips(said);
   Reader reader(text);
   const char* const first = text.data();
   const WatchedText begin(first, reader.reached()), end(first + text.size(), reader.reached());

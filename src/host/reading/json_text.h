@@ -30,7 +30,7 @@ class ClientFileError : public std::runtime_error {
 };
 
 // A name that an object has twice is refused like any other fault of the text: one of the two would be lost. A comma
-// before a closing bracket is none.
+// before a closing bracket is none, nor is a fixed space outside the texts.
 JsonValue read_json_text(std::string_view text);
 
 }  // namespace quay
