@@ -92,16 +92,25 @@ bool has_three_digits(std::string_view text) {
   return whole.size() == 3 && consists_of(whole, kDigits);
 }
 
-// "58,000" is a number, a comma and three digits. Answers what was meant; empty when it is something else.
+bool is_pence(std::string_view text) {
+  return text.size() <= 2 && consists_of(text, kDigits);
+}
+
+// "58,000" is a number, a comma and three digits; "1234,50" has a comma before the pence. Answers what was meant; empty
+// when it is something else.
 std::string amount_with_commas(const std::vector<Token>& tokens, std::size_t at) {
   if (at < 2 || !is_number(tokens[at - 2].text)) return "";
   std::string amount(tokens[at - 2].text);
-  const std::size_t digits = amount.size();
+  std::string_view last;
   for (; at < tokens.size() && tokens[at - 2].touches(tokens[at - 1]) && tokens[at - 1].touches(tokens[at]); at += 2) {
-    if (!tokens[at - 1].is(',') || !has_three_digits(tokens[at].text)) break;
-    amount += tokens[at].text;
+    const std::string_view group = tokens[at].text;
+    if (!tokens[at - 1].is(',') || !(has_three_digits(group) || is_pence(group))) break;
+    amount += group;
+    last = group;
   }
-  return amount.size() == digits ? "" : amount;
+  if (!is_pence(last)) return last.empty() ? "" : amount;
+  amount = replace_all(amount, ".", "");
+  return amount.insert(amount.size() - last.size(), ".");
 }
 
 std::string shown(const Token& token) {
