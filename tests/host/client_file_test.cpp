@@ -144,7 +144,9 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
       {ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gros": 5 } ] } })"),
        "line 3, years 2025, uk_interest 1, gros: isn't a word that is known here; perhaps \"gross\""},
       {ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gross": "5" } ] } })"), "gross: must be an amount"},
-      {ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gross": 5.005 } ] } })"), "no more than two decimals"},
+      {ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gross": 0.005 } ] } })"), "no more than two decimals"},
+      {ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gross": 58.500 } ] } })"),
+       "gross: must be 58500 or have no more than two decimals"},
       {ann(R"({ "2005": { "personal_pensions": { "scheme": "A", "used_in_year_before": 80.01, "paid": 80 } } })"),
        "line 3, years 2005, personal_pensions, used_in_year_before: can't be more than \"paid\""},
       {ann(R"({ "2025": { "employments": { "employer": "A", "pay": 100, "tax_deducted": 151,
@@ -220,6 +222,17 @@ TEST_F(ClientFile, IsRefusedWithPlaceAndReasonAndChangesNothing) {
   const std::string domicile = refusal(ann(R"({ "2026": { "residence": { "domiciled_in_uk": false } } })"));
   EXPECT_TRUE(domicile.ends_with("belongs to tax years until 2025: leave it out")) << domicile;
   EXPECT_TRUE(file_contents(practice_.directory() / kPracticeFileName) == before);
+}
+
+TEST_F(ClientFile, ThreeDecimalsAreTakenWhereTheyCantBeThousands) {
+  import(ann(R"({ "2025": { "uk_interest": [ { "payer": "A", "gross": 1250.000, "share": 33.330 },
+                                             { "payer": "B", "gross": 0.500 } ] } })"));
+  WELD_GPC interest(2025, id_of("BAKER01"), 20, 22, 67);
+  ASSERT_TRUE(interest.next_gparent() && interest.next_parent() && interest.next_child());
+  EXPECT_EQ(interest.parent().real(10528), 33.33);
+  EXPECT_EQ(interest.child().amount(902), 1250);
+  ASSERT_TRUE(interest.next_gparent() && interest.next_parent() && interest.next_child());
+  EXPECT_EQ(interest.child().amount(902), 0.5);
 }
 
 TEST_F(ClientFile, TellsAllItsMistakesAndNothingThatOnlyFollowsFromThem) {

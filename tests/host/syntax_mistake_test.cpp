@@ -38,6 +38,7 @@ TEST(SyntaxMistake, IsToldInPlainWordsWithItsLine) {
       {"58000", "58 000", "line 9: amounts have no spaces: 58000"},
       {"58000", "£58000", "line 9: amounts have no pound sign and no commas"},
       {"58000", "058000", "line 9: numbers that begin with 0 stand in quotation marks: \"058000\""},
+      {"58000", "1.058.000", "line 9: amounts have no points between thousands: 1058000"},
       {"58000", "2024-05-01", "line 9: dates stand in quotation marks, the year first: \"2025-04-05\""},
       {"58000", "1/5/2024", "line 9: dates stand in quotation marks, the year first: \"2025-04-05\""},
       {"58000", "(58000)",

@@ -36,6 +36,7 @@ double amount_from(const Word& word, const JsonValue& said) {
   const std::string mistake = said.value.is_string() ? mistake_in_loss(said.value.get<std::string>()) : "";
   if (!mistake.empty()) refuse_bare(said, mistake);
   if (!said.value.is_number()) refuse_bare(said, "must be an amount in pounds, such as 1250.50");
+  if (!said.in_thousands.empty()) refuse(said, "must be " + said.in_thousands + " or have no more than two decimals");
   const double amount = said.value.get<double>();
   if (amount < 0 && !word.may_be_negative) refuse(said, "can't be negative");
   if (std::abs(amount) > kMost) refuse(said, "is too large an amount");

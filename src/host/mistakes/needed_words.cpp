@@ -12,7 +12,7 @@ constexpr const char* kExampleDate = "\"2025-04-05\"";
 std::string example_value(const Word& word, const JsonValue& typed) {
   switch (word.kind) {
     case Word::Kind::Amount:
-      return typed.value.is_number() ? typed.value.dump() : "1250.50";
+      return typed.value.is_number() && typed.in_thousands.empty() ? typed.value.dump() : "1250.50";
     case Word::Kind::Date:
       return kExampleDate;
     case Word::Kind::Text:

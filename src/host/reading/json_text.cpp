@@ -92,7 +92,12 @@ class Reader : public nlohmann::json_sax<json> {
   bool boolean(bool value) override { return single(value); }
   bool number_integer(std::int64_t value) override { return single(value); }
   bool number_unsigned(std::uint64_t value) override { return single(value); }
-  bool number_float(double value, const std::string&) override { return single(value); }
+  bool number_float(double value, const std::string& written) override {
+    JsonValue& number = add(JsonValue::Kind::Single);
+    number.value = value;
+    number.in_thousands = without_points_between_thousands(written);
+    return true;
+  }
   bool string(std::string& value) override { return single(value); }
   bool binary(binary_t&) override { return false; }
 

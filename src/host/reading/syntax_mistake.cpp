@@ -1,6 +1,7 @@
 #include "host/reading/syntax_mistake.h"
 
 #include <algorithm>
+#include <regex>
 #include <vector>
 
 #include "platform/text/text.h"
@@ -77,6 +78,9 @@ std::string wrong_without_marks(const Token& token) {
   if (begins_with("“", "”", "„", "‘", "’", "'", "«", "`")) return "quotation marks must be straight and double: \"";
   if (begins_with("£", "$", "€")) return "amounts have no pound sign and no commas";
   if (const std::string mistake = mistake_in_loss(word); !mistake.empty()) return word + ' ' + mistake;
+  if (const std::string amount = without_points_between_thousands(word); !amount.empty()) {
+    return "amounts have no points between thousands: " + amount;
+  }
   if (begins_with("//", "/*", "#")) return "a client file has no room for comments";
   if (small == "true" || small == "false" || small == "yes" || small == "no") return word + " must be true or false";
   if (consists_of(word, "0123456789-/.") && std::ranges::count_if(word, [](char c) { return c < '0'; }) > 1) {
@@ -264,6 +268,12 @@ std::string mistake_in_loss(std::string_view amount) {
   const auto begins_with = [&](auto... signs) { return (amount.starts_with(signs) || ...); };
   const bool is_loss = begins_with("(", "–", "—", "−") && consists_of(amount, "0123456789.,£()–—− ");
   return is_loss ? "must be a number without brackets or a long dash: a loss is -5000, a cost or a tax 5000" : "";
+}
+
+std::string without_points_between_thousands(std::string_view number) {
+  static const std::regex kWithPoints(R"(-?[1-9]\d{0,2}(\.\d{3}){1,4})");
+  const std::string written(number);
+  return std::regex_match(written, kWithPoints) ? replace_all(written, ".", "") : "";
 }
 
 }  // namespace quay

@@ -19,6 +19,7 @@ struct JsonValue {
   int line = 1;                    // on which it begins
   nlohmann::json value;            // of a single one: a text, a number, true, false or null
   std::vector<JsonValue> members;  // as they were written, one after the other
+  std::string in_thousands = {};   // "58000" for 58.000, which may mean that
 
   // Null when the object doesn't say that word.
   const JsonValue* member(std::string_view word) const;
