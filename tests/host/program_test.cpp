@@ -17,6 +17,7 @@
 #include "module/report_window.h"
 #include "platform/records/record_file.h"
 #include "platform/settings/settings.h"
+#include "records/clients.h"
 #include "tests/support/printed_reports.h"
 #include "tests/support/process.h"
 #include "tests/support/program_run.h"
@@ -129,6 +130,17 @@ TEST_F(Program, ItsMessagesCantSteerTheTerminal) {
   std::ofstream(folder_ / "client.json") << R"({ "client": { "\u001b[2J\u009b\nall\u0007": 1 } })";
   EXPECT_NE(run({"import", folder_ / "client.json"}).messages.find("client,  [2J  all : isn't"), std::string::npos);
   EXPECT_NE(run({"\x1b[2J"}).messages.find("no command \" [2J\""), std::string::npos);
+  ClientRecord client;
+  client.surname = "\x1b[2J";
+  for (const char* reference : {"ONE", "TWO"}) {
+    ++client.id;
+    ASSERT_EQ(write_client(reference, client, {}), status::Ok);
+  }
+  EXPECT_NE(run({"clients"}).output.find("ONE          [2J"), std::string::npos);
+  std::istringstream keys("[2J\nq\n");
+  std::streambuf* const keyboard = std::cin.rdbuf(keys.rdbuf());
+  EXPECT_NE(run({}).messages.find("ONE    [2J"), std::string::npos);
+  std::cin.rdbuf(keyboard);
 }
 
 TEST_F(Program, PrintsAReportIntoAFile) {

@@ -13,6 +13,7 @@
 #include "host/words/word_list.h"
 #include "host/words/word_search.h"
 #include "platform/screen/screen.h"
+#include "platform/text/printable.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/clients.h"
@@ -260,7 +261,7 @@ int list_clients(const Request&) {
     const auto record = read_client(client.id);
     const std::string line = column(client.reference, kReferences) + column(record ? full_name(*record) : "", kNames) +
                              joined(years_of_client(client.id));
-    std::cout << strip_tail(line) << "\n";
+    std::cout << printable(strip_tail(line)) << "\n";
   }
   return kDone;
 }

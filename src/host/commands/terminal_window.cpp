@@ -12,6 +12,7 @@
 #include "module/report_window.h"
 #include "platform/report/report_writer.h"
 #include "platform/screen/screen.h"
+#include "platform/text/printable.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
 #include "records/clients.h"
@@ -118,7 +119,7 @@ class TerminalWindow : public HostWindow {
     if (is_one) std::cerr << "There is no tax year yet in the client file of\n";
     if (found.empty()) std::cerr << "There is no such client.\n";
     for (std::size_t i = 0; i < found.size() && i < kMost; ++i) {
-      std::cerr << "  " << found[i].reference << "  " << found[i].name << "\n";
+      std::cerr << "  " << printable(found[i].reference + "  " + found[i].name) << "\n";
     }
     if (found.size() > kMost) std::cerr << "  and " << found.size() - kMost << " more\n";
     return std::nullopt;
