@@ -18,7 +18,7 @@ target_link_libraries(list_figures PRIVATE quay)
 set(FIGURE_LIST ${CMAKE_BINARY_DIR}/figures.txt)
 add_custom_command(OUTPUT ${FIGURE_LIST} COMMAND list_figures ${FIGURE_LIST} DEPENDS list_figures ${RATES} VERBATIM)
 
-set(READER_OF_RULES "/(formulas/[a-z_]+|compiled_computation|computation_loader|computation_program|figure_tables|rules/rates|platform/[a-z]+/(money|settings|text|whole_file))[.]cpp")
+set(READER_OF_RULES "/(formulas/[a-z_]+|compiled_computation|computation_loader|computation_program|figure_tables|rules/rates|platform/[a-z]+/(followed_file|money|settings|text|whole_file))[.]cpp")
 set(READER_SOURCES ${QUAY_SOURCES})
 list(FILTER READER_SOURCES INCLUDE REGEX ${READER_OF_RULES})
 set_property(SOURCE ${READER_SOURCES} PROPERTY UNITY_GROUP reader_of_rules)

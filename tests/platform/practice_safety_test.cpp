@@ -413,6 +413,30 @@ TEST_F(PracticeSafetyTest, APlantedJournalDeletesNothing) {
   EXPECT_TRUE(std::filesystem::exists(others));
 }
 
+TEST_F(PracticeSafetyTest, SomebodyElsesLinkLeadsIntoNoPractice) {
+  make_practice();
+  const auto status_through_links_of = [&](uid_t owner) {
+    const TemporaryDirectory other;
+    std::filesystem::create_symlink(file(), other / kPracticeFileName);
+    std::filesystem::create_directory_symlink(directory_.path(), other / "practice");
+    std::vector<int> answers;
+    for (const auto& [link, directory] :
+         {std::pair(other / kPracticeFileName, other.path()), std::pair(other / "practice", other / "practice")}) {
+      if (lchown(link.c_str(), owner, getgid()) != 0) return answers;
+      open_record_file(directory, "charges.ttl", &answers.emplace_back());
+    }
+    return answers;
+  };
+  const std::vector<int> opened = {status::Ok, status::Ok}, refused = {status::NoRight, status::NoRight};
+  EXPECT_EQ(status_through_links_of(getuid()), opened);
+
+  if (getuid() != 0) GTEST_SKIP() << "Only root can make somebody else's link.";
+  constexpr uid_t kNobody = 65534;
+  EXPECT_EQ(status_through_links_of(kNobody), refused) << "while the practice is open";
+  EXPECT_NE(failure_reason(status::NoRight).find(" is a link that "), std::string::npos);
+  EXPECT_EQ(exit_status(start_process([&] { return status_through_links_of(kNobody) == refused ? 0 : 1; })), 0);
+}
+
 TEST_F(PracticeSafetyTest, ADamagedRecordIsNoneOfZeros) {
   make_practice();
   const auto charges = open_record_file(directory_.path(), "charges.ttl");

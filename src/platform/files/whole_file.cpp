@@ -1,11 +1,14 @@
 #include "platform/files/whole_file.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstdio>
 #include <system_error>
+
+#include "platform/files/followed_file.h"
 
 namespace quay {
 namespace {
@@ -58,9 +61,20 @@ std::string error_text(int error) {
 }  // namespace
 
 std::string write_whole_file(const std::filesystem::path& file, std::string_view contents) {
-  std::error_code failure;
-  return error_text(is_device(file) ? write_to(file, 0, contents, false)
-                                    : replace_file(std::filesystem::weakly_canonical(file, failure), contents));
+  const FollowedFile followed(file);
+  const std::filesystem::path held = followed.held();
+  if (followed.is_device()) return error_text(write_to(held, 0, contents, false));
+  if (S_ISDIR(followed.found.st_mode)) return error_text(EISDIR);
+  if (!followed.objection.empty()) {
+    if (!S_ISLNK(followed.found.st_mode)) return followed.objection;
+    ::unlink(held.c_str());  // somebody else's link
+  }
+  return error_text(replace_file(held, contents));
+}
+
+bool remove_whole_file(const std::filesystem::path& file) {
+  const FollowedFile followed(file);
+  return followed.objection.empty() && ::unlink(followed.held().c_str()) == 0;
 }
 
 std::string write_whole_own_file(const std::filesystem::path& file, std::string_view contents) {

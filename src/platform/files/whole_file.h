@@ -7,8 +7,10 @@
 namespace quay {
 
 // Writes a file under another name and moves it into place when it is whole: after a failure the old file, or none, is
-// still there. Answers what went wrong, or an empty text. A device or pipe is written to directly.
+// still there. Answers what went wrong, or an empty text. A device or pipe is written to directly, and somebody else's
+// link is replaced, not followed.
 std::string write_whole_file(const std::filesystem::path& file, std::string_view contents);
+bool remove_whole_file(const std::filesystem::path& file);  // false when it is still there
 
 // For what the program keeps in a folder that others can write to: a link in the file's place is never followed, and no
 // pipe waited for. The first two put a new file in place of whatever has the name. The last two answer whether

@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "platform/files/followed_file.h"
 #include "platform/records/checked_pages.h"
 #include "platform/records/record_file.h"
 #include "platform/text/text.h"
@@ -115,9 +116,16 @@ std::string_view Query::bytes(int column) const {
           from ? static_cast<std::size_t>(sqlite3_column_bytes(statement_, column)) : 0};
 }
 
+std::filesystem::path name_without_links(const std::filesystem::path& file) {
+  const FollowedFile followed(file);
+  if (!followed.objection.empty()) throw DatabaseFailure{status::NoRight, followed.objection};
+  return followed.path;
+}
+
 Database::Database(const std::filesystem::path& file, Kind kind) : file_(file) {
   constexpr int kFlags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
-  const int code = kind == Kind::Practice ? sqlite3_open_v2(file.c_str(), &handle_, kFlags, checked_pages_layer())
+  const int code = kind == Kind::Practice ? sqlite3_open_v2(name_without_links(file).c_str(), &handle_,
+                                                            kFlags | SQLITE_OPEN_NOFOLLOW, checked_pages_layer())
                                           : sqlite3_open_v2("", &handle_, kFlags | SQLITE_OPEN_CREATE, nullptr);
   try {
     if (code != SQLITE_OK) fail(code);

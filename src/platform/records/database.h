@@ -74,6 +74,9 @@ class Query {
   int bound_ = 0;
 };
 
+// What SQLite opens, since it refuses all links. Fails at somebody else's, which might lead into another practice.
+std::filesystem::path name_without_links(const std::filesystem::path& file);
+
 class Database {
  public:
   enum class Kind { Practice, Scratch };

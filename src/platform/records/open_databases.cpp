@@ -21,6 +21,7 @@ namespace {
 struct Practice {
   dev_t device = 0;
   ino_t inode = 0;
+  std::filesystem::path file;  // as it was named
   std::weak_ptr<Database> database;
 };
 
@@ -87,15 +88,19 @@ std::shared_ptr<Database> practice_database(const std::filesystem::path& file) {
   if (stat(file.c_str(), &found) != 0) fail_with_errno(file);
   OpenDatabases& open = open_databases();
   std::erase_if(open.practices, [](const Practice& practice) { return practice.database.expired(); });
+  std::shared_ptr<Database> database;
   for (const Practice& practice : open.practices) {
-    if (practice.device == found.st_dev && practice.inode == found.st_ino) {
-      open.last_practice = practice.database.lock();
-      return open.last_practice;
-    }
+    if (practice.device != found.st_dev || practice.inode != found.st_ino) continue;
+    database = practice.database.lock();
+    if (practice.file.native() == file.native()) return open.last_practice = database;
   }
-  open.last_practice = std::make_shared<Database>(file, Database::Kind::Practice);
-  open.practices.push_back({found.st_dev, found.st_ino, open.last_practice});
-  return open.last_practice;
+  if (database) {
+    name_without_links(file);
+  } else {
+    database = std::make_shared<Database>(file, Database::Kind::Practice);
+  }
+  open.practices.push_back({found.st_dev, found.st_ino, file, database});
+  return open.last_practice = database;
 }
 
 std::filesystem::path practice_file(const std::filesystem::path& directory) {

@@ -132,10 +132,8 @@ bool holds_more_than_draft(const std::filesystem::path& file) {
 // Without its print the records know nothing of the return, so nobody must send it.
 void take_back_document(const std::filesystem::path& file) {
   std::error_code failure;
-  if (!std::filesystem::is_regular_file(file, failure)) return;
-  if (!std::filesystem::remove(std::filesystem::canonical(file, failure), failure)) {
-    tell({"The return was not completed: delete " + file.string() + "."});
-  }
+  if (!std::filesystem::is_regular_file(file, failure) || remove_whole_file(file)) return;
+  tell({"The return was not completed: delete " + file.string() + "."});
 }
 
 void note_progress(std::uint8_t flags, const ReportOptions& options) {
