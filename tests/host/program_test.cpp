@@ -57,8 +57,12 @@ class Program : public testing::Test {
     std::sort(arguments.begin() + 1, arguments.end());
     return run(arguments);
   }
-  ~Program() override { set_configuration(std::nullopt); }
+  ~Program() override {
+    set_configuration(std::nullopt);
+    umask(mask_);
+  }
 
+  const mode_t mask_ = umask(022);
   TemporaryDirectory folder_;
   std::string practice_ = folder_ / "practice";
 };
@@ -231,12 +235,14 @@ TEST_F(Program, KeepsThePracticeFromOthers) {
 
 TEST_F(Program, TheMaskOfItsMakerSaysWhetherTheGroupSharesAPractice) {
   const struct {
-    mode_t makers, users;
+    mode_t folders_rights, makers, users;
     bool is_shared;
-  } masks[] = {{0, 077, true}, {027, 077, true}, {077, 022, false}, {0177, 0, false}, {070, 0, false}};
-  for (const auto& [makers, users, is_shared] : masks) {
-    SCOPED_TRACE(testing::Message() << std::oct << makers << ", then " << users);
-    practice_ = folder_ / ("made with " + std::to_string(makers));
+  } masks[] = {{0770, 0, 077, true},   {0770, 027, 077, true}, {0770, 077, 022, false},
+               {0770, 0177, 0, false}, {0770, 070, 0, false},  {0755, 0, 0, false}};
+  for (const auto& [folders_rights, makers, users, is_shared] : masks) {
+    SCOPED_TRACE(testing::Message() << std::oct << folders_rights << ", " << makers << ", then " << users);
+    ASSERT_EQ(chmod(folder_.path().c_str(), folders_rights), 0);
+    practice_ = folder_ / ("made with " + std::to_string(makers) + " in " + std::to_string(folders_rights));
     umask(makers);
     run({"import", "data/sample-practice/baker.json"});
     umask(users);
@@ -248,6 +254,20 @@ TEST_F(Program, TheMaskOfItsMakerSaysWhetherTheGroupSharesAPractice) {
     for (const std::filesystem::path& file : std::filesystem::directory_iterator(practice_)) {
       EXPECT_EQ(groups_rights(file), is_shared ? 060u : 0u) << file;
     }
+  }
+}
+
+TEST_F(Program, AReportIsItsUsersAndTheGroupsOnlyWhereThatMayWrite) {
+  import_sample_practice();
+  const struct {
+    mode_t folders_rights, mask, reports_rights;
+  } cases[] = {{0755, 022, 0640}, {0755, 0, 0640}, {0755, 077, 0600}, {0770, 022, 0660}, {0770, 077, 0600}};
+  for (const auto& [folders_rights, mask, reports_rights] : cases) {
+    SCOPED_TRACE(testing::Message() << std::oct << folders_rights << ", " << mask);
+    ASSERT_EQ(chmod(folder_.path().c_str(), folders_rights), 0);
+    umask(mask);
+    run({"report", "tax-computation", "--client", "BAKER01", "--year", "2025", "--to", folder_ / "report.txt"});
+    EXPECT_EQ(std::filesystem::status(folder_ / "report.txt").permissions(), std::filesystem::perms(reports_rights));
   }
 }
 

@@ -7,6 +7,7 @@
 #include <iostream>
 
 #include "platform/errors/errors.h"
+#include "platform/files/whole_file.h"
 #include "platform/records/record_file.h"
 #include "platform/settings/settings.h"
 #include "platform/text/printable.h"
@@ -126,13 +127,16 @@ void require_data() {
   }
 }
 
-// The clients' affairs are for the practice alone: its owner, and the group unless the mask of who made it shut that
-// out.
+// The clients' affairs are for the practice alone: its owner, and the group if it was made where that may write.
 void keep_from_others(const std::filesystem::path& practice) {
   const mode_t users_mask = umask(S_IRWXO);
+  set_mask_of_reports(users_mask);
+  std::error_code ignored;
+  std::filesystem::path nearest = practice;
+  while (!std::filesystem::exists(nearest, ignored)) nearest = nearest.parent_path();
   struct stat made {};
   const bool is_made = stat((practice / kPracticeFileName).c_str(), &made) == 0;
-  const bool is_shared = is_made ? (made.st_mode & S_IRWXG) != 0 : (users_mask & S_IRWXG) != S_IRWXG;
+  const bool is_shared = is_made ? (made.st_mode & S_IRWXG) != 0 : is_shared_with_group(nearest, users_mask);
   if (!is_shared) umask(S_IRWXG | S_IRWXO);
 }
 

@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <optional>
 #include <system_error>
 
 #include "platform/files/followed_file.h"
@@ -14,6 +15,8 @@ namespace quay {
 namespace {
 
 constexpr mode_t kEverybody = 0666, kOwnerAndGroup = 0660;  // less the process's mask
+
+std::optional<mode_t> mask_of_reports;  // without one, they have the process's
 
 // Answers 0 or the error.
 int write_and_close(int descriptor, std::string_view contents, bool to_disk) {
@@ -54,11 +57,32 @@ int replace_file(const std::filesystem::path& file, std::string_view contents) {
   return error;
 }
 
+// The user's own, and nothing for others. The group may write only where colleagues print in each other's place.
+mode_t mask_for_report_in(const std::filesystem::path& folder, mode_t users_mask) {
+  constexpr mode_t kGroupReadsAndWrites = S_IRGRP | S_IWGRP;
+  const mode_t mask = users_mask | S_IWGRP | S_IRWXO;
+  return is_shared_with_group(folder, users_mask) ? mask & ~kGroupReadsAndWrites : mask;
+}
+
 std::string error_text(int error) {
   return error ? std::generic_category().message(error) : std::string();
 }
 
 }  // namespace
+
+bool is_shared_with_group(const std::filesystem::path& folder, mode_t users_mask) {
+  struct stat found {};
+  if (::stat(folder.c_str(), &found) != 0 || !(found.st_mode & S_IWGRP) || (users_mask & S_IRWXG) == S_IRWXG)
+    return false;
+  // Else what is made there belongs to the user's own group, and some of that may be let in as others are.
+  const bool belongs_to_its_group = (found.st_mode & S_ISGID) || found.st_gid == ::getegid();
+  const bool is_everybodys = (found.st_mode & (S_IWOTH | S_ISVTX)) == S_IWOTH;
+  return belongs_to_its_group || is_everybodys || !(found.st_mode & S_IXOTH);
+}
+
+void set_mask_of_reports(mode_t users_mask) {
+  mask_of_reports = users_mask;
+}
 
 std::string write_whole_file(const std::filesystem::path& file, std::string_view contents) {
   const FollowedFile followed(file);
@@ -69,7 +93,12 @@ std::string write_whole_file(const std::filesystem::path& file, std::string_view
     if (!S_ISLNK(followed.found.st_mode)) return followed.objection;
     ::unlink(held.c_str());  // somebody else's link
   }
-  return error_text(replace_file(held, contents));
+
+  const mode_t practices_mask = ::umask(0);
+  ::umask(mask_of_reports ? mask_for_report_in(held.parent_path(), *mask_of_reports) : practices_mask);
+  const int error = replace_file(held, contents);
+  ::umask(practices_mask);
+  return error_text(error);
 }
 
 bool remove_whole_file(const std::filesystem::path& file) {
