@@ -93,9 +93,8 @@ std::string write_whole_file(const std::filesystem::path& file, std::string_view
     if (!S_ISLNK(followed.found.st_mode)) return followed.objection;
     ::unlink(held.c_str());  // somebody else's link
   }
-
-  const mode_t practices_mask = ::umask(0);
-  ::umask(mask_of_reports ? mask_for_report_in(held.parent_path(), *mask_of_reports) : practices_mask);
+  if (!mask_of_reports) return error_text(replace_file(held, contents));
+  const mode_t practices_mask = ::umask(mask_for_report_in(held.parent_path(), *mask_of_reports));
   const int error = replace_file(held, contents);
   ::umask(practices_mask);
   return error_text(error);
