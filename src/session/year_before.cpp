@@ -80,9 +80,11 @@ bool bears_more_than_basic_rate() {
     return read_result(sheet) && is_positive(sheet.at_higher_rate);
   }
   if (!tax_data().ComputationFileFound) {
+    GainsTaxResult gains;
     TaxByBandResult by_band;
-    return read_result(by_band) &&
-           is_positive(by_band.at_higher_rate + by_band.savings_at_higher_rate + by_band.dividends_at_upper_rate);
+    return (read_result(gains) && is_positive(gains.in_higher_band)) ||
+           (read_result(by_band) &&
+            is_positive(by_band.at_higher_rate + by_band.savings_at_higher_rate + by_band.dividends_at_upper_rate));
   }
   constexpr Result kAboveBasicRate[] = {
       Result::kIncomeAtTheIntermediateRate, Result::kIncomeAtTheHigherRate,   Result::kSavingsAtTheHigherRate,

@@ -822,7 +822,9 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
                     *const had_job = "2024 has \"employments\", but 2025 has nothing of that kind",
                     *const had_sipp = "has \"personal_pensions\"";
   const std::string sipp = R"("personal_pensions": {"scheme": "S", "paid": 8000})",
-                    well_paid = R"("employments": {"employer": "B", "pay": 70000})";
+                    well_paid = R"("employments": {"employer": "B", "pay": 70000})",
+                    gain =
+                        R"("disposals": {"asset": "A", "kind": "listed_shares", "date": "2006-06-01", "gain": 90000})";
   const auto pensions = [](const char* payer, int gross) {
     return strprintf(R"("pensions": [{"payer": "B", "gross": 900}, {"payer": "%s", "gross": %d}])", payer, gross);
   };
@@ -852,6 +854,7 @@ TEST(WarningsEnd, OfIncomeThatTheYearBeforeHad) {
       {had_sipp, two_years(2026, sipp, well_paid, R"(, "date_of_birth": "1950-04-07")"),
        two_years(2026, sipp, well_paid, R"(, "date_of_birth": "1950-04-06")")},
       {had_sipp, two_years(2007, sipp, well_paid), two_years(2007, sipp, well_paid + ", " + sipp)},
+      {had_sipp, two_years(2007, sipp, gain), two_years(2007, sipp, gain + R"(, "personal_pensions": 0)")},
       {had_job, two_years(2025, job + "}", ""), two_years(2025, job + R"(, "ended": "2024-03-31"})", "")},
       {had_job, two_years(2025, job + R"(, "ended": "2024-04-30"})", ""),
        two_years(2025, job + R"(, "ended": "2024-04-05"})", "")},
