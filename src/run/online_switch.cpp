@@ -87,7 +87,7 @@ bool IntelligentSwitch::UseOfflineCalculation() const {
 
 bool IntelligentSwitch::is_available() const {
   const OnlineCalculation& service = online_calculation();
-  let_others_write();
+  const OthersMayWrite waiting;
   if (!service.is_connected()) {
     log_fallback("Lack of Network Connection");
     return false;

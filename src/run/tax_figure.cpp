@@ -31,7 +31,7 @@ bool take_online_answer(const std::string& text) {
 
 bool calculate_online(const ComputationRun& run) {
   const OnlineCalculation& service = online_calculation();
-  let_others_write();
+  const OthersMayWrite waiting;
   const auto answer = service.calculate ? service.calculate(run.client, run.tax_year) : std::nullopt;
   if (!answer) {
     log("Error Encountered whilst Attempting to Run the Online Tax Calculation - Please refer to Hub SDK.log");

@@ -16,7 +16,7 @@ bool ShowReportOptions(std::string_view title, ReportOptions& options) {
   const bool asks =
       hooks.choose_report_options &&
       !(switches && (switches->no_print_dialogs || switches->skip_report_options || switches->batch_printing));
-  let_others_write();
+  const OthersMayWrite waiting;
   if (asks && !hooks.choose_report_options(title, options)) return false;
   if (client.tax_year < kFirstYearOfAllocation) options.allocation_of_allowances = false;
   return options.status != ReportOptions::kFinal || !suite().may_be_final ||

@@ -21,7 +21,7 @@ void download_from_hmrc(const PMCO_INT_REF& client, int tax_year) {
   ReturnDatesDA dates(client, tax_year);
   dates.Read();
   if (dates.GetReturnDates().GetDataEntryComplete()) return;
-  let_others_write();
+  const OthersMayWrite waiting;
   hmrc_service().download_year(client, tax_year);
 }
 

@@ -42,7 +42,7 @@ int status_from_hmrc(const MCATransferData& transfer) {
   const CurrentClientContext& client = current_client();
   const int chosen = transfer.get_MarriageAllowanceStatus();
   const std::string name = client.client.forenames + " " + client.client.surname;
-  let_others_write();
+  const OthersMayWrite waiting;
   const auto answer = hmrc_service().ask_marriage_allowance(name, client.tax_year);
   if (!answer.status) return transfer.get_UseHmrcStatus() && !answer.failed ? 0 : chosen;
 

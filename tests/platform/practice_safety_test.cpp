@@ -225,8 +225,11 @@ TEST_F(PracticeSafetyTest, JoinedReadsSeeOneStateUntilOthersMayWrite) {
   write.send();
   usleep(20'000);
   EXPECT_EQ(read(2), status::NotFound);
-  let_others_write();
-  wrote.wait();
+  {
+    const OthersMayWrite meanwhile;
+    read(2);  // holds nobody up
+    wrote.wait();
+  }
   EXPECT_EQ(read(2), status::Ok);
 
   file->key = {1, 3};
@@ -249,8 +252,10 @@ TEST_F(PracticeSafetyTest, JoinedReadsFindABackupThatWasPutBackMeanwhile) {
 
   const JoinedReads joined(directory_.path());
   EXPECT_EQ(charge(read), status::Ok);
-  let_others_write();
-  std::filesystem::rename(backup, file());
+  {
+    const OthersMayWrite meanwhile;
+    std::filesystem::rename(backup, file());
+  }
   EXPECT_EQ(charge(read), status::NotFound);
 }
 

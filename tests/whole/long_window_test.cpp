@@ -229,14 +229,12 @@ TEST_F(LongWindow, WarnsOfPaymentsThatAColleaguesPrintDoesNotAskFor) {
 TEST_F(LongWindow, KeepsWhatWasChosenWhenAColleagueImportsTheClient) {
   import(client_file(gains(21'000)));
   const std::string more = client_file(gains(41'000));
-  const std::string messages = type({{"ANN"},
-                                     {"2025"},
-                                     {"tax-computation"},
-                                     {"final"},
-                                     {page(), [&] { colleague("import " + more); }},
-                                     {""},
-                                     {""},
-                                     {"q"}});
+  const auto import_while_asked = [&] {
+    EXPECT_EQ(clients_of_practice().size(), 1u);  // other modules may read meanwhile
+    colleague("import " + more);
+  };
+  const std::string messages =
+      type({{"ANN"}, {"2025"}, {"tax-computation"}, {"final"}, {page(), import_while_asked}, {""}, {""}, {"q"}});
   EXPECT_PRED_FORMAT2(testing::IsSubstring, "Somebody has just changed this client", messages);
   EXPECT_PRED_FORMAT2(testing::IsSubstring, "Enter keeps \"final\"", messages);
   EXPECT_PRED_FORMAT2(testing::IsSubstring, "5,373.00", file_contents(page()));

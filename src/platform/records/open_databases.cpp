@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <cstring>
 #include <random>
+#include <utility>
 #include <vector>
 
 #include "platform/records/record_file.h"
@@ -147,8 +148,16 @@ JoinedReads::~JoinedReads() {
   open_databases().joined_practice.reset();
 }
 
-void let_others_write() {
-  if (open_databases().joined_practice) open_databases().joined_practice->join_reads(false);
+OthersMayWrite::OthersMayWrite()
+    : directory_(open_databases().joined_directory), joined_(std::exchange(open_databases().joined_practice, nullptr)) {
+  if (joined_) joined_->want_joined_reads(false);
+}
+
+OthersMayWrite::~OthersMayWrite() {
+  if (!joined_) return;
+  joined_->want_joined_reads(true);
+  open_databases().joined_directory = directory_;
+  open_databases().joined_practice = joined_;
 }
 
 void make_or_complete_practice(const std::filesystem::path& directory, const std::vector<FileDefinition>& files) {

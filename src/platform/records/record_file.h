@@ -108,8 +108,8 @@ class Transaction {
                                  const std::function<void()>& check = {});
 
 // Joins this process's reads of a practice while it lives: they take a fraction of the time, and see one state of it.
-// No other process can write meanwhile, so whoever is about to wait for a person or a network lets them first; the next
-// read joins again. Own writes are made as always.
+// No other process can write meanwhile, so whoever may wait for a person, a pipe or a network does it under an
+// OthersMayWrite. Own writes are made as always.
 class JoinedReads {
  public:
   explicit JoinedReads(const std::filesystem::path& directory);
@@ -120,7 +120,19 @@ class JoinedReads {
  private:
   std::shared_ptr<class Database> database_;  // null without a practice, and inside another's life
 };
-void let_others_write();
+
+// Reads aren't joined while it lives: other modules of this process may read, too, while a person is asked.
+class OthersMayWrite {
+ public:
+  OthersMayWrite();
+  ~OthersMayWrite();
+  OthersMayWrite(const OthersMayWrite&) = delete;
+  OthersMayWrite& operator=(const OthersMayWrite&) = delete;
+
+ private:
+  std::filesystem::path directory_;
+  std::shared_ptr<class Database> joined_;  // null when no reads were
+};
 
 // The next number of one of the practice's counters. Unique over all processes. 0 when it can't be had.
 std::int32_t next_sequence_number(const std::filesystem::path& directory, int sequence);

@@ -54,7 +54,7 @@ std::string write_out(Report& report) {
     const std::string contents = report.finish();
     const std::filesystem::path& file = report.block().output.file;
     if (desk().stopped) return {};
-    let_others_write();  // the file may be a pipe that waits for its reader
+    const OthersMayWrite waiting;  // the file may be a pipe that waits for its reader
     return file.empty() ? write_to_output(contents) : write_whole_file(file, contents);
   } catch (const std::exception& failure) {
     return failure.what();
@@ -64,7 +64,7 @@ std::string write_out(Report& report) {
 }  // namespace
 
 bool rp_selectoutput_withdefaultfilenames(ReportBlock& report, std::string_view file_name) {
-  let_others_write();
+  const OthersMayWrite waiting;
   const auto choice = report_hooks().choose_output ? report_hooks().choose_output(report, file_name) : std::nullopt;
   if (choice) report.output = *choice;
   return choice.has_value();

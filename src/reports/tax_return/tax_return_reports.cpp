@@ -157,7 +157,7 @@ bool WriteElectronicTaxReturn() {
 
   const std::filesystem::path usual = usual_file(client.client_id, client.tax_year, is_draft);
   std::optional<std::filesystem::path> file = usual;
-  let_others_write();
+  const OthersMayWrite waiting;  // the document may go into a pipe, too
   if (session_hooks().choose_return_file) file = session_hooks().choose_return_file(*file);
   if (file && *file != usual && is_draft && holds_more_than_draft(*file)) {
     return !tell({"A draft doesn't take the place of " + file->string() +
@@ -173,7 +173,6 @@ bool WriteElectronicTaxReturn() {
   note_progress(CPT_ELS | CPT_EVENT_AIS_CREATED, options);
   file_being_written.clear();
   withdraw_unless_sound();
-  let_others_write();
   const auto write = *file == usual ? write_whole_own_file : write_whole_file;
   if (const std::string failure = write(*file, message.xml); !failure.empty()) return !tell({failure});
   return CloseReport([&](bool written) {
