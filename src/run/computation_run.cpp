@@ -230,8 +230,9 @@ bool compute(const PersonalTax::Adjustments* adjustments, Telemetry::TaxCalc::Tr
 
 void refresh_linked_records() {
   const auto& refresh = suite().refresh_linked_records;
-  if (refresh && refresh(current_client().client_id, current_client().tax_year))
-    environment()->recalculate_figures = true;
+  if (!refresh) return;
+  const OthersMayWrite waiting;
+  if (refresh(current_client().client_id, current_client().tax_year)) environment()->recalculate_figures = true;
 }
 
 }  // namespace

@@ -21,4 +21,9 @@ char PracticeReading::question(std::string_view text, std::string_view buttons) 
   return users_.question(text, buttons);
 }
 
+void PracticeReading::status(std::string_view text) {
+  const OthersMayWrite waiting;
+  users_.status(text);
+}
+
 }  // namespace quay

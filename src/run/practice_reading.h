@@ -14,7 +14,7 @@ class PracticeReading : public Screen {
   void message(std::string_view caption, std::string_view text) override;
   void warning(std::string_view text) override;
   char question(std::string_view text, std::string_view buttons) override;
-  void status(std::string_view text) override { users_.status(text); }
+  void status(std::string_view text) override;
   void start_progress(std::string_view title) override { users_.start_progress(title); }
   void progress(int percent, std::string_view text) override { users_.progress(percent, text); }
   void end_progress() override { users_.end_progress(); }

@@ -5,6 +5,7 @@
 
 #include "engine/output/warnings.h"
 #include "platform/host/host_window.h"
+#include "platform/records/record_file.h"
 #include "platform/suite/suite.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
@@ -46,9 +47,9 @@ std::string what_points_to_other_rates(const PMCO_INT_REF& client, int tax_year)
 
 void ensure_taxpayer_status(const PMCO_INT_REF& client, int tax_year) {
   const auto& ensure = suite().ensure_taxpayer_status;
-  if (tax_year >= kFirstYearOfScottishRates && ensure && ensure(client.id, tax_year)) {
-    host_window().send(RegisterWindowMessage("INITIALISE_WORKSPACE"));
-  }
+  if (tax_year < kFirstYearOfScottishRates || !ensure) return;
+  const OthersMayWrite waiting;
+  if (ensure(client.id, tax_year)) host_window().send(RegisterWindowMessage("INITIALISE_WORKSPACE"));
 }
 
 void warn_of_missing_taxpayer_status(const PMCO_INT_REF& client, int tax_year) {

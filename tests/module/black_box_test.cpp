@@ -8,6 +8,7 @@
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
+#include "records/practice_files.h"
 #include "reports/data_mining.h"
 #include "session/environment.h"
 #include "session/hooks.h"
@@ -16,6 +17,7 @@
 #include "taxdata/tax_data.h"
 #include "tests/support/clients.h"
 #include "tests/support/printed_reports.h"
+#include "tests/support/process.h"
 #include "tests/support/test_host.h"
 
 namespace quay {
@@ -166,6 +168,30 @@ TEST(OtherModules, AreRefusedWhileARunIsUnderWay) {
   EXPECT_EQ(pt_set_data_mining_year(TestHost::kClient, 2024), 1);
   EXPECT_EQ(current_client().client_id, TestHost::kClient);
   EXPECT_EQ(pt_free_data_mining(), 1);
+}
+
+TEST(OtherModules, MayWaitForAProcessThatWrites) {
+  TestHost host(2025);
+  import_client_text(R"({"client": {"reference": "REED01", "surname": "Reed"},
+                         "years": {"2025": {"state_pension": {"amount": 22570}}}})");
+  host.selection.first_reference = "REED01";
+  const PrintedReports reports;
+  static int waited = 0;
+  static constexpr auto wait = [](std::int32_t, std::int32_t) {
+    ++waited;
+    const auto write = [] { return next_sequence_number(practice_directory(), 99) > 0 ? 0 : 1; };
+    EXPECT_EQ(exit_status(start_process(write)), 0) << waited;
+    return false;
+  };
+  struct : RecordingScreen {
+    void status(std::string_view) override { wait(0, 0); }  // as on a terminal that is stopped
+  } screen;
+  const ScreenInUse in_use(screen);
+  suite().refresh_linked_records = suite().ensure_taxpayer_status = wait;
+  suite().mark_client_in_use = wait;
+  host.in_session([&] { host.command(3002); });
+  suite() = {};
+  EXPECT_GE(waited, 7);
 }
 
 TEST(OtherModules, LeaveAReportAloneWhileItsUserIsAsked) {

@@ -9,6 +9,7 @@
 #include "engine/output/warnings.h"
 #include "platform/dates/dates.h"
 #include "platform/host/host_window.h"
+#include "platform/records/record_file.h"
 #include "platform/screen/screen.h"
 #include "platform/suite/suite.h"
 #include "platform/text/text.h"
@@ -157,7 +158,9 @@ using YearInPrint = std::shared_ptr<ComputationYear>;  // page headings print fr
 
 template <typename Hook, typename... Arguments>
 void tell(const Hook& hook, Arguments... arguments) {
-  if (hook) hook(arguments...);
+  if (!hook) return;
+  const OthersMayWrite waiting;
+  hook(arguments...);
 }
 
 // Null when the last run left nothing to print. Whoever gets a year is working on the client.
