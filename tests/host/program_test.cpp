@@ -184,7 +184,7 @@ TEST_F(Program, ASlipAtTheMenuPrintsNothingOfTheClientBefore) {
   } slips[] = {
       {"c\njones\n", "JONES02  Mark Jones"},    {"c\nnobody\n", "There is no such client"},
       {"c\neve\n", "There is no tax year yet"}, {"c\nturner1\n2023\n", "There is no data of that tax year"},
-      {"y\n2023-24\n", "2025 for 2024-25"},
+      {"y\n2023-24\n", "2025 for 2024-25"},     {"C\nJONES\n", "JONES02  Mark Jones"},
   };
   for (const auto& [keys, answer] : slips) {
     SCOPED_TRACE(keys);

@@ -28,7 +28,8 @@ std::optional<std::string> ask(const std::string& question) {
   std::cerr << question << " " << std::flush;
   std::string answer;
   if (!std::getline(std::cin, answer)) return std::nullopt;
-  return std::string(trim(answer));
+  answer = trim(answer);
+  return answer.size() == 1 ? lower_case(answer) : answer;  // a key, with Caps Lock as well
 }
 
 std::string without_keys(std::string_view menu_text) {
