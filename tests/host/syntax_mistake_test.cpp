@@ -86,7 +86,7 @@ TEST(SyntaxMistake, ACommaBeforeAClosingBracketIsNone) {
 
 TEST(SyntaxMistake, AFixedSpaceIsOneOutsideTheTexts) {
   const std::string pasted =
-      replace_all(replace_all(kFile, "  ", "\u00A0\u202F"), "Harbour Tools", "Harbour\u00A0Tools");
+      replace_all(replace_all(kFile, "  ", "\u00A0\u202F"), "Harbour Tools", "\u00A0Harbour\u00A0Tools \u202F ");
   const JsonValue file = read_json_text(pasted);
   const JsonValue& job = entries_of(file.member("years")->members[0], "employments")[0];
   EXPECT_EQ(text_in(job, "employer"), "Harbour\u00A0Tools");

@@ -54,8 +54,19 @@ std::string_view plain_complaint(std::string_view complaint) {
   return complaint;
 }
 
+constexpr std::string_view kFixedSpaces[] = {"\u00A0", "\u202F"};  // word processors and web pages paste them
+
+// Nobody sees one at the end of a text, and a reference that has it would be another client's.
+std::string without_fixed_spaces_around(const std::string& text) {
+  std::string plain = text;
+  for (const std::string_view space : kFixedSpaces) plain = replace_all(plain, space, std::string(space.size(), ' '));
+  if (plain == text) return text;
+  const std::string_view inner = trim(plain);
+  return inner.empty() ? "" : text.substr(plain.find(inner), inner.size());
+}
+
 // A list or an entry may end in a comma, as one does after a line was copied to its beginning. Outside its texts a file
-// may have the fixed spaces that word processors and web pages paste.
+// may have fixed spaces.
 std::string without_harmless_slips(std::string_view text) {
   std::string taken(text);
   bool is_in_text = false;
@@ -68,8 +79,8 @@ std::string without_harmless_slips(std::string_view text) {
       is_in_text = sign != '"' && sign != '\n';
       continue;
     }
-    for (const std::string_view fixed_space : {"\u00A0", "\u202F"}) {
-      if (text.substr(at).starts_with(fixed_space)) taken.replace(at, fixed_space.size(), fixed_space.size(), ' ');
+    for (const std::string_view space : kFixedSpaces) {
+      if (text.substr(at).starts_with(space)) taken.replace(at, space.size(), space.size(), ' ');
     }
     if (std::isspace(static_cast<unsigned char>(taken[at])) != 0) continue;
     if (last_comma != std::string::npos && (sign == ']' || sign == '}')) taken[last_comma] = ' ';
@@ -98,7 +109,7 @@ class Reader : public nlohmann::json_sax<json> {
     number.in_thousands = without_points_between_thousands(written);
     return true;
   }
-  bool string(std::string& value) override { return single(value); }
+  bool string(std::string& value) override { return single(without_fixed_spaces_around(value)); }
   bool binary(binary_t&) override { return false; }
 
   bool start_object(std::size_t) override { return open(JsonValue::Kind::Object); }
