@@ -166,7 +166,7 @@ TEST_F(Program, PrintsAReportIntoAFile) {
 
 TEST_F(Program, TheReportWindowLeadsToAReport) {
   import_sample_practice();
-  const Answer window = type("jones\nbaker01\n2025\ntax-computation\n\n5\n\ny\n2024\nq\n");
+  const Answer window = type("jones\nlawson1\n\nbaker01\n2025\ntax-computation\n\n5\n\ny\n2024\nq\n");
   EXPECT_EQ(window.status, kDone);
   EXPECT_NE(window.output.find("Personal Tax Computation"), std::string::npos) << window.messages;
   for (const char* shown : {"JONES02  Mark Jones", "BAKER01, tax year 2025", "in the client's tax account",
@@ -184,7 +184,7 @@ TEST_F(Program, ASlipAtTheMenuPrintsNothingOfTheClientBefore) {
   } slips[] = {
       {"c\njones\n", "JONES02  Mark Jones"},    {"c\nnobody\n", "There is no such client"},
       {"c\neve\n", "There is no tax year yet"}, {"c\nturner1\n2023\n", "There is no data of that tax year"},
-      {"y\n2023-24\n", "2025 for 2024-25"},     {"C\nJONES\n", "JONES02  Mark Jones"},
+      {"y\n2023-24\n", "2024-25 is 2025"},      {"C\nJONES\n", "JONES02  Mark Jones"},
   };
   for (const auto& [keys, answer] : slips) {
     SCOPED_TRACE(keys);

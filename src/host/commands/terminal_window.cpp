@@ -41,12 +41,16 @@ struct FoundClient {
   std::int32_t id;
 };
 
+std::string name_of(std::int32_t client_id) {
+  const auto record = read_client(client_id);
+  return record ? record->forenames + " " + record->surname : "";
+}
+
 // Those whose reference or name has the text in it; only the one whose reference it is, when there is one.
 std::vector<FoundClient> find_clients(const std::string& text) {
   std::vector<FoundClient> found;
   for (const ClientOfPractice& client : clients_of_practice()) {
-    const auto record = read_client(client.id);
-    const std::string name = record ? record->forenames + " " + record->surname : "";
+    const std::string name = name_of(client.id);
     if (equal_ignoring_case(client.reference, text)) return {{client.reference, name, client.id}};
     if (lower_case(client.reference + " " + name).find(lower_case(text)) == std::string::npos) continue;
     found.push_back({client.reference, name, client.id});
@@ -96,13 +100,12 @@ class TerminalWindow : public HostWindow {
   HostEvent ask_until_chosen(std::string question,
                              const std::function<std::optional<HostEvent>(const std::string& typed)>& choose) {
     const HostSelectionBlock& before = host_.selection();
-    const bool has_way_back = before.tax_year != 0;
-    if (has_way_back)
+    if (before.tax_year != 0)
       question += strprintf("; Enter goes back to %s, tax year %d", before.first_reference.c_str(), before.tax_year);
     while (true) {
       const auto answer = ask(question + "; q to quit):");
       if (!answer || *answer == "q") return {HostEvent::kQuit};
-      if (answer->empty() && has_way_back) return {};
+      if (answer->empty()) return {};
       if (const auto event = choose(*answer)) return *event;
     }
   }
@@ -131,10 +134,11 @@ class TerminalWindow : public HostWindow {
     const std::vector<int> years = years_of_client(FindClientIdByReference(reference).value_or(0));
     std::string question = "Tax year (";
     for (const int year : years) question += (year == years.front() ? "" : ", ") + std::to_string(year);
+    if (host_.selection().tax_year == 0) question += "; Enter asks for another client";
     return ask_until_chosen(question, [&](const std::string& typed) -> std::optional<HostEvent> {
       const auto year = std::ranges::find(years, typed, [](int known) { return std::to_string(known); });
       if (year == years.end()) {
-        std::cerr << "There is no data of that tax year. Type the year in which it ends: 2025 for 2024-25.\n";
+        std::cerr << "There is no data of that tax year. 2024-25 is 2025.\n";
         return std::nullopt;
       }
       host_.select(reference, *year);
@@ -145,7 +149,9 @@ class TerminalWindow : public HostWindow {
 
   void show_menu() {
     const HostSelectionBlock& selection = host_.selection();
-    std::cerr << "\n" << selection.first_reference << ", tax year " << selection.tax_year << "\n";
+    std::cerr << "\n"
+              << selection.first_reference << ", tax year " << selection.tax_year << ": "
+              << printable(name_of(FindClientIdByReference(selection.first_reference).value_or(0))) << "\n";
     offered_.clear();
     for (const MenuItem& item : reports_menu()) {
       const ReportCommand* command = FindReportCommandForYear(item.command, selection.tax_year);
