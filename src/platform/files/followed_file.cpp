@@ -8,12 +8,13 @@
 
 #include <cerrno>
 #include <climits>
-#include <list>
 #include <system_error>
 #include <utility>
 
 namespace quay {
 namespace {
+
+constexpr int kNothing = -1;
 
 std::string target_of(const PlaceHandle& link) {
   std::string target(PATH_MAX, '\0');
@@ -44,59 +45,56 @@ PlaceHandle& PlaceHandle::operator=(PlaceHandle&& other) noexcept {
   return *this;
 }
 
-FollowedFile::FollowedFile(const std::filesystem::path& file) : folder_(::open(".", O_PATH | O_CLOEXEC)), place_(-1) {
+// The first part of the way is "." or "/", so that there is a folder to hold.
+FollowedFile::FollowedFile(const std::filesystem::path& file) : place_(AT_FDCWD), folder_(kNothing) {
   std::error_code ignored;
   if (file.is_relative()) path = std::filesystem::current_path(ignored);
-  std::list<std::string> rest(file.begin(), file.end());
-  while (!rest.empty()) {
-    const std::string part = rest.front().empty() ? "." : rest.front();  // behind a final slash
-    rest.pop_front();
-    const auto target = go_to(part, rest.empty());
-    if (!target) return;
-    rest.insert(rest.begin(), target->begin(), target->end());
+  follow("." / file);
+}
+
+void FollowedFile::follow(const std::filesystem::path& way) {
+  for (const std::filesystem::path& part : way) {
+    if (objection.empty() && place_.number() == kNothing) objection = std::generic_category().message(ENOENT);
+    if (!objection.empty()) {
+      found = {};
+      return;
+    }
+    const std::string name = part.empty() ? "." : part.string();  // behind a final slash
+    path = (path / name).lexically_normal();
+    folder_ = std::move(place_);
+    open_place(name, O_NOFOLLOW);
+    if (S_ISLNK(found.st_mode)) follow_link(name);
   }
 }
 
-std::optional<std::filesystem::path> FollowedFile::go_to(const std::string& part, bool is_last) {
-  const auto open_part = [&](int more) {
-    return PlaceHandle(::openat(folder_.number(), part.c_str(), O_PATH | O_CLOEXEC | more));
-  };
-  const auto end_here = [&](int error) {
-    path /= part;
-    if (is_last && error == ENOENT) return std::nullopt;
-    found = {};
-    objection = std::generic_category().message(error);
-    return std::nullopt;
-  };
+void FollowedFile::open_place(const std::string& name, int flags) {
+  place_ = PlaceHandle(::openat(folder_.number(), name.c_str(), O_PATH | O_CLOEXEC | flags));
+  if (place_.number() == kNothing) return end_at(errno);
+  ::fstat(place_.number(), &found);
+}
 
-  found = {};
-  PlaceHandle next = open_part(O_NOFOLLOW);
-  if (next.number() < 0) return end_here(errno);
-  ::fstat(next.number(), &found);
-  if (!S_ISLNK(found.st_mode)) {
-    path = (path / part).lexically_normal();
-    (is_last ? place_ : folder_) = std::move(next);
-    return std::filesystem::path();
-  }
-
-  const std::filesystem::path target = target_of(next);
-  if (is_made_by_kernel(next)) {
-    if (!is_last) return target;
-    place_ = open_part(0);
-    ::fstat(place_.number(), &found);
-    const bool may_have_no_name = is_device() || found.st_nlink == 0;
-    return may_have_no_name ? std::nullopt : std::optional(target);
-  }
-  if (found.st_uid != 0 && found.st_uid != ::geteuid()) {
+void FollowedFile::follow_link(const std::string& name) {
+  const std::filesystem::path target = target_of(place_);
+  if (is_made_by_kernel(place_)) {
+    open_place(name, 0);
+    if (is_device() || found.st_nlink == 0) return;  // it may have no name
+  } else if (found.st_uid != 0 && found.st_uid != ::geteuid()) {
     const std::string owner = name_of(found.st_uid);
-    path /= part;
     objection = path.string() + " is a link that " + owner + " made to " + target.string() +
                 ". Only your own links and root's are followed: name the place that you mean, or ask " + owner;
-    if (!is_last) found = {};
-    return std::nullopt;
+    return;
+  } else if (::faccessat(folder_.number(), name.c_str(), F_OK, 0) != 0) {
+    return end_at(errno);
   }
-  if (::faccessat(folder_.number(), part.c_str(), F_OK, 0) != 0) return end_here(errno);
-  return target;
+  path = path.parent_path();
+  place_ = std::move(folder_);
+  follow(target);
+}
+
+void FollowedFile::end_at(int error) {
+  place_ = PlaceHandle(kNothing);
+  found = {};
+  if (error != ENOENT) objection = std::generic_category().message(error);
 }
 
 bool FollowedFile::is_device() const {

@@ -3,7 +3,6 @@
 #include <sys/stat.h>
 
 #include <filesystem>
-#include <optional>
 #include <string>
 
 namespace quay {
@@ -29,17 +28,19 @@ class FollowedFile {
 
   std::string objection;       // why it can't be reached, or whose link it is
   std::filesystem::path path;  // without links
-  // All zero when nothing is there. A link is found where it leads nowhere, and where it is somebody else's.
+  // All zero when nothing is there. The only link that can be found here is somebody else's.
   struct stat found {};
   bool is_device() const;  // or a pipe
   // Another name, which nobody can make lead elsewhere while this lives.
   std::filesystem::path held() const;
 
  private:
-  // Answers what is still to be followed, a link's target or nothing; without a value, this is the end.
-  std::optional<std::filesystem::path> go_to(const std::string& part, bool is_last);
+  void follow(const std::filesystem::path& way);  // on from place_
+  void open_place(const std::string& name, int flags);
+  void follow_link(const std::string& name);
+  void end_at(int error);
 
-  PlaceHandle folder_, place_;
+  PlaceHandle place_, folder_;  // what was reached, and where it lies
 };
 
 }  // namespace quay
