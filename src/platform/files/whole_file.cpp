@@ -72,12 +72,11 @@ std::string error_text(int error) {
 
 bool is_shared_with_group(const std::filesystem::path& folder, mode_t users_mask) {
   struct stat found {};
-  if (::stat(folder.c_str(), &found) != 0 || !(found.st_mode & S_IWGRP) || (users_mask & S_IRWXG) == S_IRWXG)
-    return false;
-  // Else what is made there belongs to the user's own group, and some of that may be let in as others are.
+  if (::stat(folder.c_str(), &found) != 0 || !(found.st_mode & S_IWGRP)) return false;
+  // What is made there belongs to the folder's group, or else to the user's own: not all of that may write there.
   const bool belongs_to_its_group = (found.st_mode & S_ISGID) || found.st_gid == ::getegid();
-  const bool is_everybodys = (found.st_mode & (S_IWOTH | S_ISVTX)) == S_IWOTH;
-  return belongs_to_its_group || is_everybodys || !(found.st_mode & S_IXOTH);
+  const bool all_who_get_in_may_write = !(found.st_mode & S_IXOTH) || (found.st_mode & (S_IWOTH | S_ISVTX)) == S_IWOTH;
+  return (belongs_to_its_group || all_who_get_in_may_write) && (users_mask & S_IRWXG) != S_IRWXG;
 }
 
 void set_mask_of_reports(mode_t users_mask) {
@@ -89,10 +88,8 @@ std::string write_whole_file(const std::filesystem::path& file, std::string_view
   const std::filesystem::path held = followed.held();
   if (followed.is_device()) return error_text(write_to(held, 0, contents, false));
   if (S_ISDIR(followed.found.st_mode)) return error_text(EISDIR);
-  if (!followed.objection.empty()) {
-    if (!S_ISLNK(followed.found.st_mode)) return followed.objection;
-    ::unlink(held.c_str());  // somebody else's link
-  }
+  const bool others_link_is_gone = S_ISLNK(followed.found.st_mode) && ::unlink(held.c_str()) == 0;
+  if (!followed.objection.empty() && !others_link_is_gone) return followed.objection;
   if (!mask_of_reports) return error_text(replace_file(held, contents));
   const mode_t practices_mask = ::umask(mask_for_report_in(held.parent_path(), *mask_of_reports));
   const int error = replace_file(held, contents);
