@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 
 #include <csignal>
 #include <filesystem>
@@ -268,6 +269,18 @@ TEST_F(Program, AReportIsItsUsersAndTheGroupsOnlyWhereThatMayWrite) {
     umask(mask);
     run({"report", "tax-computation", "--client", "BAKER01", "--year", "2025", "--to", folder_ / "report.txt"});
     EXPECT_EQ(std::filesystem::status(folder_ / "report.txt").permissions(), std::filesystem::perms(reports_rights));
+  }
+}
+
+TEST_F(Program, TheMaskCountsWhereAnAccessControlListLetsEverybodyIn) {
+  constexpr char kList[] = "\2\0\0\0\1\0\7\0\xFF\xFF\xFF\xFF\4\0\7\0\xFF\xFF\xFF\xFF\40\0\7\0\xFF\xFF\xFF\xFF";
+  if (setxattr(folder_.path().c_str(), "system.posix_acl_default", kList, sizeof kList - 1, 0) != 0)
+    GTEST_SKIP() << "There are no such lists here.";
+  umask(077);
+  run({"import", "data/sample-practice/baker.json"});
+  run({"report", "tax-computation", "--client", "BAKER01", "--year", "2025", "--to", folder_ / "report.txt"});
+  for (const std::filesystem::path& file : {folder_ / "practice/practice.db", folder_ / "report.txt"}) {
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600)) << file;
   }
 }
 

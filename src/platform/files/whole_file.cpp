@@ -47,21 +47,21 @@ int write_to(const std::filesystem::path& file, int flags, std::string_view cont
   return descriptor < 0 ? errno : write_and_close(descriptor, contents, to_disk);
 }
 
-int replace_file(const std::filesystem::path& file, std::string_view contents) {
+int replace_file(const std::filesystem::path& file, std::string_view contents, mode_t rights = kEverybody) {
   if (::access(file.c_str(), F_OK) == 0 && ::access(file.c_str(), W_OK) != 0) return errno;
   const std::filesystem::path part = file.string() + "." + std::to_string(::getpid()) + ".part";
   ::unlink(part.c_str());
-  int error = write_to(part, O_CREAT | O_EXCL, contents, true);
+  int error = write_to(part, O_CREAT | O_EXCL, contents, true, rights);
   if (error == 0 && ::rename(part.c_str(), file.c_str()) != 0) error = errno;
   if (error != 0) ::unlink(part.c_str());
   return error;
 }
 
-// The user's own, and nothing for others. The group may write only where colleagues print in each other's place.
-mode_t mask_for_report_in(const std::filesystem::path& folder, mode_t users_mask) {
-  constexpr mode_t kGroupReadsAndWrites = S_IRGRP | S_IWGRP;
-  const mode_t mask = users_mask | S_IWGRP | S_IRWXO;
-  return is_shared_with_group(folder, users_mask) ? mask & ~kGroupReadsAndWrites : mask;
+// What the user's own mask leaves, and nothing for others. The group may write only where colleagues print in each
+// other's place.
+mode_t rights_of_report_in(const std::filesystem::path& folder, mode_t users_mask) {
+  constexpr mode_t kGroupReads = 0640;
+  return is_shared_with_group(folder, users_mask) ? kOwnerAndGroup : kGroupReads & ~users_mask;
 }
 
 std::string error_text(int error) {
@@ -91,8 +91,8 @@ std::string write_whole_file(const std::filesystem::path& file, std::string_view
   const bool others_link_is_gone = S_ISLNK(followed.found.st_mode) && ::unlink(held.c_str()) == 0;
   if (!followed.objection.empty() && !others_link_is_gone) return followed.objection;
   if (!mask_of_reports) return error_text(replace_file(held, contents));
-  const mode_t practices_mask = ::umask(mask_for_report_in(held.parent_path(), *mask_of_reports));
-  const int error = replace_file(held, contents);
+  const mode_t practices_mask = ::umask(0);
+  const int error = replace_file(held, contents, rights_of_report_in(held.parent_path(), *mask_of_reports));
   ::umask(practices_mask);
   return error_text(error);
 }

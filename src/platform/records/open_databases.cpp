@@ -60,12 +60,12 @@ OpenDatabases& open_databases() {
 class NewFile {
  public:
   explicit NewFile(std::filesystem::path file) : file_(std::move(file)) {
-    constexpr mode_t kOwnerAndGroup = 0660;
-    const int descriptor = open(file_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, kOwnerAndGroup);
+    constexpr mode_t kOwner = 0600, kOwnerAndGroup = 0660;
+    const mode_t mask = umask(S_IRWXG | S_IRWXO);  // it doesn't count where the folder has an access control list
+    umask(mask);
+    const int descriptor = open(file_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, kOwner);
     if (descriptor < 0) fail_with_errno(file_);
-    struct stat made {};
-    const bool done =
-        fstat(descriptor, &made) == 0 && ((made.st_mode & S_IRWXG) == 0 || fchmod(descriptor, kOwnerAndGroup) == 0);
+    const bool done = (mask & S_IRWXG) == S_IRWXG || fchmod(descriptor, kOwnerAndGroup) == 0;
     close(descriptor);
     if (!done) fail_with_errno(file_);
   }
