@@ -44,11 +44,15 @@ namespace {
 bool under_way = false;
 bool last_run_could_go_online = false;
 
+struct UnderWay {
+  UnderWay() { under_way = true; }
+  ~UnderWay() { under_way = false; }
+};
+
 // Nothing of a run counts until its figures are complete.
 class RunUnderWay {
  public:
   explicit RunUnderWay(std::int32_t client_id) : client_id_(client_id) {
-    under_way = true;
     note_new_run();
     BeginRunKey();
     computed_boxes().clear();
@@ -62,7 +66,6 @@ class RunUnderWay {
     Close_KELP2010();
     FreeMainReturnAreas();
     if (!is_complete_) forget_figures();
-    under_way = false;
   }
   RunUnderWay(const RunUnderWay&) = delete;
   RunUnderWay& operator=(const RunUnderWay&) = delete;
@@ -75,6 +78,7 @@ class RunUnderWay {
     delete_return_records(client_id_, kFirstRunRecord, kLastRunRecord,
                           [](const Key& key) { return key[1] != saved_warning::kRecord.number; });
   }
+  const UnderWay no_other_run_;
   std::int32_t client_id_;
   bool is_complete_ = false;
 };
@@ -258,6 +262,11 @@ bool last_run_serves(Telemetry::TaxCalc::TriggerSourceId trigger) {
 
 bool computation_is_under_way() {
   return under_way;
+}
+
+void hand_over_figures() {
+  const UnderWay no_other_run;
+  tax_data().NotifyTaxDataCallback();
 }
 
 std::vector<TaxBox>& computed_boxes() {

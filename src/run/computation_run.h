@@ -24,6 +24,8 @@ bool last_run_serves(Telemetry::TaxCalc::TriggerSourceId trigger);
 // While a run lets the host handle its events, commands may come that want a run of their own. They can't have one, and
 // must leave the current client alone.
 bool computation_is_under_way();
+// To the module that has asked for them (TaxData::SetTaxDataCallback). The run is under way until it has taken them.
+void hand_over_figures();
 
 // The boxes of the last run by name; empty when it had no computation file.
 std::map<std::string, double> ComputedBoxValues();

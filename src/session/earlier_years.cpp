@@ -414,7 +414,7 @@ bool run_after_earlier_years(const PersonalTax::Adjustments* adjustments, Teleme
   }
   warn_of_what_the_year_before_had(spouse);
   warn_of_shares(spouse);
-  tax_data().NotifyTaxDataCallback();
+  hand_over_figures();
   return true;
 }
 

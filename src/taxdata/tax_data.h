@@ -254,7 +254,7 @@ class TaxData : public TaxFigures, public LoadedFigures {
   double GetLossesAvailableAgainstNrcgtGains() const;
 
   // Whoever registers is handed the record when a client's year has been computed, but not for the other years and the
-  // spouse that this took. Null unregisters.
+  // spouse that this took. No run can begin meanwhile. Null unregisters.
   using Callback = void (*)(TaxData&);
   static void SetTaxDataCallback(Callback callback);
   void NotifyTaxDataCallback();

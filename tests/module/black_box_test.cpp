@@ -5,6 +5,7 @@
 
 #include "engine/client/current_client.h"
 #include "module/averaging_black_box.h"
+#include "platform/errors/errors.h"
 #include "platform/settings/settings.h"
 #include "platform/text/text.h"
 #include "records/client_years.h"
@@ -192,6 +193,36 @@ TEST(OtherModules, MayWaitForAProcessThatWrites) {
   host.in_session([&] { host.command(3002); });
   suite() = {};
   EXPECT_GE(waited, 7);
+}
+
+TEST(OtherModules, AreRefusedWhileOneTakesTheFigures) {
+  static TestHost* current_host;
+  static std::vector<int> answers;
+  answers.clear();
+  TestHost host(2025);
+  current_host = &host;
+  for (const auto& [reference, pension] : {std::pair("REED01", 22'570), {"OTHER", 32'570}}) {
+    import_client_text(strprintf(R"({"client": {"reference": "%s", "surname": "Reed"},
+        "years": {"2025": {"state_pension": {"amount": %d}}}})",
+                                 reference, pension));
+  }
+  TaxData::SetTaxDataCallback([](TaxData&) {
+    for (const char* reference : {"OTHER", "REED01"}) {
+      answers.push_back(
+          MakeHelper(&current_host->session, nullptr, reference, 2025, kWhatIfRun, Telemetry::TaxCalc::kBlackBox));
+      Init_VOX(&current_host->session, nullptr, 9);
+      answers.push_back(Do_VOX_Helpers(reference, 2025));
+      Free_VOX();
+    }
+    throw std::runtime_error("the other module's own trouble");
+  });
+  const ReportedErrors errors;
+  EXPECT_EQ(MakeHelper(&host.session, nullptr, "REED01", 2025, kWhatIfRun, Telemetry::TaxCalc::kBlackBox), 0);
+  EXPECT_EQ(answers, std::vector<int>(4));
+  EXPECT_EQ(tax_data().result(Result::kTotalLiability), 2000);
+  TaxData::SetTaxDataCallback(nullptr);
+  EXPECT_EQ(MakeHelper(&host.session, nullptr, "OTHER", 2025, kWhatIfRun, Telemetry::TaxCalc::kBlackBox), 1);
+  EXPECT_EQ(tax_data().result(Result::kTotalLiability), 4000);
 }
 
 TEST(OtherModules, LeaveAReportAloneWhileItsUserIsAsked) {
