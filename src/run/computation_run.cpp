@@ -85,7 +85,7 @@ class RunUnderWay {
 
 void load_figures(const PMCO_INT_REF& client, int tax_year, const std::string& computation_file) {
   TaxData& figures = tax_data();
-  figures.Reset();
+  figures.begin_run();
   figures.ComputationFileFound = !computation_file.empty();
   if (figures.ComputationFileFound) figures.Load(client, tax_year);
 }

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "records/fields/capital_gains.h"
+#include "records/practice_files.h"
 #include "rules/tax_years.h"
 #include "taxdata/numbered_figures.h"
 
@@ -26,6 +28,21 @@ TaxData& tax_data() {
 void TaxData::Reset() {
   static_cast<TaxFigures&>(*this) = TaxFigures();
   static_cast<LoadedFigures&>(*this) = LoadedFigures();
+}
+
+void TaxData::begin_run() {
+  Reset();
+  LastRun = {practice_directory(), current_client().int_ref(), current_client().tax_year};
+}
+
+bool TaxData::is_of(const PMCO_INT_REF& client, int tax_year) const {
+  const CurrentClientContext& current = current_client();
+  if (!LastRun || LastRun->client != client || LastRun->tax_year != tax_year) return false;
+  if (current.int_ref() != client || current.tax_year != tax_year) return false;
+  // Another practice may have a client of the same number.
+  const std::filesystem::path practice = practice_directory();
+  std::error_code ignored;
+  return LastRun->practice == practice || std::filesystem::equivalent(LastRun->practice, practice, ignored);
 }
 
 bool TaxData::has_tax_figure(int tax_year) const {

@@ -185,6 +185,12 @@ struct TaxFigures {
 
 // What is loaded for a client's year, and lists that only reports and returns read.
 struct LoadedFigures {
+  struct Run {
+    std::filesystem::path practice;
+    PMCO_INT_REF client;
+    int tax_year;
+  };
+  std::optional<Run> LastRun;
   HeldJson OnlineCalcOutput;  // an object with members, or null
   HeldJson OnlineRates;
 
@@ -222,6 +228,10 @@ class TaxData : public TaxFigures, public LoadedFigures {
   TaxData& operator=(const TaxData&) = delete;
 
   bool ComputationFileFound = false;  // set before Load
+
+  void begin_run();  // of the current client and year
+  // Whether the last run was this one, and it still is the current client and year.
+  bool is_of(const PMCO_INT_REF& client, int tax_year) const;
 
   // An online result counts only when it has members.
   bool has_online_result() const;

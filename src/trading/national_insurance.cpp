@@ -70,6 +70,10 @@ bool SkipReturnDueToTradingAllowance(const InvolvementTotalOffset& trade, int ta
          !is_positive(trade.class_4_profit) && !trade.trading_allowance_forms_required;
 }
 
+double result_of(const PMCO_INT_REF& client, int tax_year, Result result) {
+  return tax_data().is_of(client, tax_year) ? tax_data().result(result) : 0;
+}
+
 }  // namespace
 
 void CalcClass4Nic::Reset() {
@@ -107,6 +111,7 @@ void CalcClass4Nic::claim_page(Class4NicPage page, double profit) {
 }
 
 void CalcClass4Nic::InitSelfEmpFigures() {
+  if (!tax_data().is_of(client_, tax_year_)) return;
   SoleTradeTotals& totals = figures_.sole_trades;
   walk_return_records(trade_page::layout(), client_.id, trade_page::kRecord, [&](const Key&, Record& page) {
     totals.deducted_by_contractors += as_returned(page.money(trade_page::kDeductedByContractors), tax_year_);
@@ -150,6 +155,7 @@ void CalcClass4Nic::add_basis_period(const Record& page, std::int32_t number) {
 }
 
 void CalcClass4Nic::InitLloydsFigures() {
+  if (!tax_data().is_of(client_, tax_year_)) return;
   walk_return_records(lloyds_page::layout(), client_.id, lloyds_page::kRecord, [&](const Key&, Record& page) {
     mm_buffer profit = page.money(lloyds_page::kTaxableProfit);
     TruncateForYear(profit);  // as the tax rules take it
@@ -161,6 +167,7 @@ void CalcClass4Nic::InitLloydsFigures() {
 }
 
 void CalcClass4Nic::InitPartnerFigures() {
+  if (!tax_data().is_of(client_, tax_year_)) return;
   walk_return_records(partnership_page::layout(), client_.id, partnership_page::kRecord,
                       [&](const Key& key, Record& page) {
                         figures_.businesses.push_back({business_name(key[kBusinessPart])});
@@ -208,7 +215,9 @@ double CalcClass4Nic::GetPreAdjustedProfit() const {
 }
 
 mm_buffer CalcClass4Nic::GetTotalC4NIC(Class4NicPage page) const {
-  if (page == Class4NicPage::kAny && tax_year_ >= kFirstYearOfClass2InReturn) return tax_data().result(Result::kClass4);
+  if (page == Class4NicPage::kAny && tax_year_ >= kFirstYearOfClass2InReturn) {
+    return result_of(client_, tax_year_, Result::kClass4);
+  }
   return is_shown_on(page) ? GetBasicCharge() + GetAdditionalCharge() : 0;
 }
 
@@ -219,7 +228,7 @@ mm_buffer CalcClass4Nic::GetTotalAdjustment(Class4NicPage page) const {
 }
 
 double CalcClass4Nic::GetClassOneNicPaid() const {
-  return tax_year_ < kFirstYearOfClass2InReturn ? 0 : tax_data().result(Result::kClass1ThatLowersClass4);
+  return tax_year_ < kFirstYearOfClass2InReturn ? 0 : result_of(client_, tax_year_, Result::kClass1ThatLowersClass4);
 }
 
 InvolvementTotalOffset& CalcClass4Nic::involvement(std::int32_t number) {
@@ -343,7 +352,7 @@ Class4NICData CalcClass2Nic::GetData(std::int32_t client_id, int tax_year) {
 
 CalcClass2Nic::CalcClass2Nic(std::int32_t client_id, int tax_year)
     : is_voluntary_(GetData(client_id, tax_year).get_C2Voluntary()) {
-  if (client_id != current_client().client_id || tax_year != current_client().tax_year) return;
+  if (!tax_data().is_of({PMCO_INT_REF::kClient, client_id}, tax_year)) return;
   total_profits_ = tax_data().result(Result::kProfitForNationalInsurance);
   due_ = tax_data().result(Result::kClass2);
 }

@@ -33,7 +33,8 @@ struct InvolvementTotalOffset {
 
 // The Class 4 National Insurance of a client's year, from the pages that the run wrote for trades, Lloyd's and
 // partnerships: its return data must still be open. Its figures hold after Reset, the three Init operations,
-// CalcChargeableProfit and CalcC4Amounts, in this order. Other modules of the suite use it too.
+// CalcChargeableProfit and CalcC4Amounts, in this order. There are none for any but the current client and year. Other
+// modules of the suite use it too.
 class CalcClass4Nic {
  public:
   explicit CalcClass4Nic(std::int32_t client_id = -1, int tax_year = -1)

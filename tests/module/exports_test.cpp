@@ -109,6 +109,17 @@ TEST(Exports, AStandaloneRunLeavesNationalInsuranceAndPagesToBeRead) {
   }
 }
 
+CalcClass4Nic class_4_of(std::int32_t client_id, int tax_year) {
+  CalcClass4Nic class_4(client_id, tax_year);
+  class_4.Reset();
+  class_4.InitSelfEmpFigures();
+  class_4.InitLloydsFigures();
+  class_4.InitPartnerFigures();
+  class_4.CalcChargeableProfit();
+  class_4.CalcC4Amounts();
+  return class_4;
+}
+
 TEST(Exports, ARunLeavesItsReturnAndClass4ToAHostThatOpensNoYear) {
   TestHost host(2025);
   import_client_text(R"({"client": {"reference": "COLE01", "surname": "Cole", "utr": "1234567895",
@@ -126,15 +137,14 @@ TEST(Exports, ARunLeavesItsReturnAndClass4ToAHostThatOpensNoYear) {
     EXPECT_TRUE(filler->Fill());
     EXPECT_FALSE(PersonalTax::PersonalTaxReturn::AdditionalInfoFormRequired(client, tax_year));
 
-    CalcClass4Nic class_4(client.id, tax_year);
-    class_4.Reset();
-    class_4.InitSelfEmpFigures();
-    class_4.InitLloydsFigures();
-    class_4.InitPartnerFigures();
-    class_4.CalcChargeableProfit();
-    class_4.CalcC4Amounts();
+    const CalcClass4Nic class_4 = class_4_of(client.id, tax_year);
     EXPECT_NEAR(class_4.GetBasicCharge(), (50'270 - 12'570) * main_rate / 100.0, 0.001);
     EXPECT_NEAR(class_4.GetAdditionalCharge(), 200, 0.001);
+    const double total = class_4.GetBasicCharge() + 200;
+    EXPECT_NEAR(class_4.GetTotalC4NIC(Class4NicPage::kAny).amount, total, 0.001);
+    const CalcClass4Nic of_other_year = class_4_of(client.id, 4049 - tax_year);
+    EXPECT_EQ(of_other_year.GetBasicCharge() + of_other_year.GetAdditionalCharge(), 0);
+    EXPECT_EQ(of_other_year.GetTotalC4NIC(Class4NicPage::kAny).amount, 0);
     EXPECT_EQ(year_file(), nullptr) << "none is left open";
   }
   DisconnectHelper(nullptr);
@@ -151,6 +161,29 @@ TEST(Exports, APostingWorksInASessionForSingleFigures) {
   Free_VOX();
   // 20% of 32,570 less 12,570.
   EXPECT_EQ(AccountBeingPosted({PMCO_INT_REF::kClient, client}).charged(account_type::BalancingPayment, 2025), 4000);
+}
+
+// 2024 is computed first, and 2025 lacks the shop's accounts.
+TEST(Exports, NoYearIsPostedInPlaceOfOneThatFails) {
+  TestHost host(2025);
+  import_client_text(R"({"client": {"reference": "COLE01", "surname": "Cole", "trades": {"name": "Shop",
+      "started": "2010-01-01", "accounts": {"from": "2023-04-06", "until": "2024-04-05", "profit": 30000}}},
+      "years": {"2024": {}, "2025": {}}})");
+  const std::int32_t client = FindClientIdByReference("COLE01").value();
+  const auto make = [&](int tax_year) {
+    return MakeHelper(&host.session, nullptr, "COLE01", tax_year, kWhatIfRun, Telemetry::TaxCalc::kBlackBox);
+  };
+  const ReportedErrors errors;
+  Init_VOX(&host.session, nullptr, kWhatIfRun);
+  for (const int tax_year : {2025, 2019}) {
+    EXPECT_EQ(make(2024), 1);
+    EXPECT_EQ(make(tax_year), 0);
+    Generate4002_FinalTR(client, tax_year);
+    EXPECT_EQ(class_4_of(client, tax_year).GetBasicCharge(), 0);
+    EXPECT_EQ(AccountBeingPosted({PMCO_INT_REF::kClient, client}).charged(account_type::BalancingPayment, tax_year), 0);
+  }
+  EXPECT_EQ(errors.all().size(), 2u);
+  Free_VOX();
 }
 
 TEST(Exports, WhatAHostLeavesOutIsReported) {

@@ -11,6 +11,7 @@
 #include "store/account_posting.h"
 #include "store/return_dates.h"
 #include "store/told_year.h"
+#include "taxdata/tax_data.h"
 #include "worksheets/payments_on_account.h"
 
 namespace quay {
@@ -51,7 +52,7 @@ void post(const AmountsDue& due, const CurrentClientContext& client) {
 
 void Generate4002_FinalTR(std::int32_t client_id, int tax_year) try {
   const CurrentClientContext& client = current_client();
-  if (client.client_id != client_id || client.tax_year != tax_year) {
+  if (!tax_data().is_of({PMCO_INT_REF::kClient, client_id}, tax_year)) {
     throw std::logic_error("the year has not been computed");
   }
   const std::optional<AmountsDue> due = amounts_due();
