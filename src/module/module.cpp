@@ -187,12 +187,19 @@ PersonalTaxCalcBlackBox* PersonalTaxCalcBlackBoxFactory(const ttdllctl* host) tr
 }
 
 int PersonalTaxCalcRunComputation(PersonalTaxCalcBlackBox*, bool force) try {
+  if (computation_is_under_way()) return 0;
   const HostSelection selected = host_selection();
-  if (!selected.client_selected) return 0;
   if (force) InvalidateComputationCache();
-  const int computed = MakeHelper2(session_globals().session, nullptr, selected.client_reference, selected.tax_year,
-                                   kWhatIfRun, nullptr, Telemetry::TaxCalc::kBlackBox);
-  if (computed) open_selected_client();
+  const bool has_figures =
+      selected.client_selected && MakeHelper(session_globals().session, nullptr, selected.client_reference,
+                                             selected.tax_year, kWhatIfRun, Telemetry::TaxCalc::kBlackBox);
+  if (has_figures) {
+    open_selected_client();
+  } else {
+    tax_data().Reset();
+    current_client() = {};
+    InvalidateComputationCache();  // or no figures count as the last client's
+  }
   return 0;
 } catch (...) {
   return failed_entry(0);

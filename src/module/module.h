@@ -35,8 +35,8 @@ int TTVOXWinMain(const ttdllctl* host);
 int TTVOXCurChange(const ttdllctl* host);
 
 // Computes the host's selected client and year, as often as the host wants between the first call and the last. The
-// figures stand in tax_data(). Without a selected client there are none. Runs answer 0. While another computation is
-// under way no box is given, and a run does nothing.
+// figures stand in tax_data(). There are none when no client is selected, or when the run fails: then no client is the
+// current one either. Runs answer 0. While another computation is under way no box is given, and a run does nothing.
 struct PersonalTaxCalcBlackBox;
 PersonalTaxCalcBlackBox* PersonalTaxCalcBlackBoxFactory(const ttdllctl* host);
 int PersonalTaxCalcRunComputation(PersonalTaxCalcBlackBox* box, bool force);  // `force`: also when nothing has changed

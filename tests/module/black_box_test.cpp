@@ -57,6 +57,52 @@ TEST(BlackBox, ComputesNothingWithoutAClient) {
   EXPECT_EQ(host.screen.messages, std::vector<std::string>());
 }
 
+TEST(BlackBox, LeavesNoFiguresOfTheClientBefore) {
+  const struct {
+    const char* name;
+    void (*change)(TestHost& host);
+  } cases[] = {
+      {"no client is selected", [](TestHost& host) { host.selection = {}; }},
+      {"no such client", [](TestHost& host) { host.selection.first_reference = "NOBODY"; }},
+      {"the year isn't there", [](TestHost& host) { host.selection.tax_year = 2020; }},
+      {"the run fails", [](TestHost& host) { host.while_waiting = [] { throw std::runtime_error("a step failed"); }; }},
+      {"it fails before the run",
+       [](TestHost&) {
+         suite().refresh_linked_records = [](std::int32_t, int) -> bool { throw std::runtime_error("no network"); };
+       }},
+  };
+  for (const auto& [name, change] : cases) {
+    SCOPED_TRACE(name);
+    TestHost host(2024);
+    const PrintedReports reports;
+    host.use_computation_file(kIncomeTaxRules);
+    host.put(24, 1, 0, {{950, "Loan to a friend"}});
+    host.put(25, 1, 1, {{1000, 20'000.0}});
+    const HostSelectionBlock selected = host.selection;
+    host.in_session([&] {
+      host.command(3002);
+      const std::string bill = reports.contents();
+      EXPECT_EQ(tax_data().result(Result::kTotalLiability), 286);
+      PersonalTaxCalcBlackBox* box = PersonalTaxCalcBlackBoxFactory(&host.control);
+      {
+        const ReportedErrors errors;
+        change(host);
+        TTVOXCurChange(&host.control);
+        PersonalTaxCalcRunComputation(box, host.while_waiting != nullptr);
+      }
+      EXPECT_EQ(tax_data().result(Result::kTotalLiability), 0);
+      PersonalTaxCalcBlackBoxCleanup(box, &host.control);
+
+      suite() = {};
+      host.while_waiting = nullptr;
+      host.selection = selected;
+      TTVOXCurChange(&host.control);
+      host.command(3002);
+      EXPECT_EQ(reports.contents(), bill);
+    });
+  }
+}
+
 // The loss of 2024 takes a run of that year too, and so does averaging, which hands nothing over.
 TEST(OtherModules, AreHandedTheFiguresOfTheYearAskedForOnce) {
   static std::vector<int> years;
@@ -256,6 +302,14 @@ TEST(OtherModules, LeaveAReportAloneWhileItsUserIsAsked) {
        [](TestHost& host) {
          import_client_text(retired("REED01", 22'570));
          average(host);
+       }},
+      {"a black box without a client",
+       [](TestHost& host) {
+         host.selection = {};
+         TTVOXCurChange(&host.control);
+         PersonalTaxCalcBlackBox* box = PersonalTaxCalcBlackBoxFactory(&host.control);
+         PersonalTaxCalcRunComputation(box, true);
+         PersonalTaxCalcBlackBoxCleanup(box, &host.control);
        }},
       {"another client's report",
        [](TestHost& host) {
