@@ -23,6 +23,7 @@ namespace {
 
 int module_entries = 0;
 ttdllctl control;  // the session's own copy of what the host handed over
+std::optional<SessionInUse>& session_in_use = *new std::optional<SessionInUse>;
 
 const ttdllctl& given(const ttdllctl* host) {
   if (!host) throw std::logic_error("the host gave no control block");
@@ -55,7 +56,8 @@ int enter_module(const ttdllctl* host) {
   if (module_entries > 0) return ++module_entries;
   if (!config_read()) FatalConfigMessage("Failure to read configuration file");
   control = given(host);
-  session_globals() = {control.session, &control};
+  session_in_use.emplace(control.session, nullptr);
+  session_globals().control = &control;
   New_VOX_Env(kReportWindow, control.session, nullptr);
   ConnectHelper(control.session, nullptr);
   InvalidateComputationCache();
@@ -139,7 +141,7 @@ int VOXDllExit(const ttdllctl*) try {
   if (module_entries == 0 || --module_entries > 0) return module_entries;
   DisconnectHelper(nullptr);
   Free_VOX_Env();
-  session_globals() = {};
+  session_in_use.reset();
   control = {};
   host_selection() = {};
   return 0;

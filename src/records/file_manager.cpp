@@ -9,6 +9,7 @@
 #include "platform/screen/screen.h"
 #include "platform/text/text.h"
 #include "records/file_names.h"
+#include "records/practice_files.h"
 
 namespace quay {
 
@@ -59,8 +60,9 @@ FILE_OPEN_CLOSE::FILE_OPEN_CLOSE(std::filesystem::path data_directory, bool coun
       creation_{source_name(creator), creator.line(), 0, now()} {}
 
 const FILE_OPEN_CLOSE::Entry* FILE_OPEN_CLOSE::find(std::string_view name) const {
-  const auto found =
-      std::find_if(entries_.begin(), entries_.end(), [&](const Entry& entry) { return entry.name == name; });
+  const auto found = std::find_if(entries_.begin(), entries_.end(), [&, practice = config_read()](const Entry& entry) {
+    return entry.name == name && entry.practice == practice;
+  });
   return found == entries_.end() ? nullptr : &*found;
 }
 
@@ -68,6 +70,7 @@ FILE_OPEN_CLOSE::Entry& FILE_OPEN_CLOSE::entry(std::string_view name) {
   if (const Entry* found = find(name)) return entries_[static_cast<std::size_t>(found - entries_.data())];
   Entry& added = entries_.emplace_back();
   added.name = name;
+  added.practice = config_read();
   return added;
 }
 
@@ -81,7 +84,7 @@ int FILE_OPEN_CLOSE::record(Entry& entry, int change, int code, const std::sourc
 int FILE_OPEN_CLOSE::open(std::string_view name, bool clears_key, int flag, const std::source_location& caller) {
   Entry& opened = entry(name);
   if (!opened.file) {
-    opened.file = open_record_file(data_directory_, name);
+    opened.file = open_record_file(practice_directory(), name);
     if (!opened.file) {
       BTError(nullptr, "Open", static_cast<int>(caller.line()), caller);
       throw FatalSetupError(std::string(name) + " can't be opened");

@@ -10,11 +10,12 @@
 
 #include "platform/dates/dates.h"
 #include "platform/records/record_file.h"
+#include "platform/settings/settings.h"
 
 namespace quay {
 
-// Opens the practice's shared files once for everybody: the first user opens a file, the last one closes it. The
-// latest requests are kept for the history page.
+// Opens the shared files of the practice in use once for everybody: the first user opens a file, the last one closes
+// it. The latest requests are kept for the history page.
 //
 //   Open_KELP4002();
 //   KELP4002().key = {1, client};
@@ -56,6 +57,7 @@ class FILE_OPEN_CLOSE {
   };
   struct Entry {
     std::string name;
+    std::optional<TK_CONF> practice;
     int count = 0;
     std::deque<Event> events;  // the latest ones
     std::unique_ptr<RecordFile> file;

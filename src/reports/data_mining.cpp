@@ -1,6 +1,7 @@
 #include "reports/data_mining.h"
 
 #include <algorithm>
+#include <stack>
 
 #include "engine/output/print_files.h"
 #include "platform/errors/errors.h"
@@ -15,7 +16,8 @@
 namespace quay {
 namespace {
 
-int miners = 0;  // so that an end without a beginning takes nobody else's environment
+// So that an end without a beginning takes nobody else's environment.
+std::stack<SessionInUse>& miners = *new std::stack<SessionInUse>;
 
 int mine_years(std::int32_t client_id, bool only_complete) {
   using namespace PersonalTax::Data;
@@ -33,7 +35,7 @@ int mine_years(std::int32_t client_id, bool only_complete) {
 int pt_init_data_mining() try {
   if (computation_is_under_way()) return 0;
   New_VOX_Env_Standalone(kStandaloneRun, false, true);
-  ++miners;
+  miners.emplace(session_globals().session, nullptr);
   SetComputationReportDataMining(true);
   vox_env->OpenCurrencySetupFiles();
   vox_env->OpenTaxReturnFiles();
@@ -51,12 +53,12 @@ int init_standalone_pt_taxcomp_run() {
 }
 
 int pt_free_data_mining() try {
-  if (miners == 0) return 0;
-  --miners;
+  if (miners.empty()) return 0;
   vox_env->CloseOtherFiles();
   vox_env->CloseTaxReturnFiles();
   vox_env->CloseCurrencySetupFiles();
   Free_VOX_Env();
+  miners.pop();
   return 1;
 } catch (...) {
   return failed_entry(0);
@@ -67,7 +69,7 @@ int free_standalone_pt_taxcomp_run() {
 }
 
 int pt_set_data_mining_year(std::int32_t client_id, std::int32_t tax_year) try {
-  if (miners == 0 || tax_year < kFirstYearOfWorksheets || computation_is_under_way()) return 0;
+  if (miners.empty() || tax_year < kFirstYearOfWorksheets || computation_is_under_way()) return 0;
   if (std::ranges::count(years_of_client(client_id), tax_year) == 0) return 0;
   const std::size_t errors_before = reported_error_count();
   vox_env->trigger_source = Telemetry::TaxCalc::kDataMining;

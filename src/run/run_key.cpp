@@ -8,6 +8,7 @@
 #include "records/client_changes.h"
 #include "records/fields/main_return.h"
 #include "records/main_return.h"
+#include "records/practice_files.h"
 #include "records/session_files.h"
 
 namespace quay {
@@ -16,6 +17,7 @@ namespace {
 using namespace main_return_page;
 
 struct RunKey {
+  std::filesystem::path practice;
   std::int32_t client_id = 0;
   int tax_year = 0;
   DayNumber day = kNoDate;  // some warnings depend on it
@@ -36,7 +38,11 @@ RunKey& key_at_beginning() {
 
 RunKey current_key() {
   const CurrentClientContext& current = current_client();
-  return {current.client_id, current.tax_year, today(), current.client.date_of_birth,
+  return {practice_directory(),
+          current.client_id,
+          current.tax_year,
+          today(),
+          current.client.date_of_birth,
           state_of_client(current.client_id, current.tax_year)};
 }
 

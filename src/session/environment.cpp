@@ -20,7 +20,9 @@
 
 namespace quay {
 
-std::unique_ptr<VOX_ENVIRONMENT> vox_env;
+// A host may exit in the middle of a session, and what that would end with is gone by then. So nothing destroys it, nor
+// the sessions that use it.
+std::unique_ptr<VOX_ENVIRONMENT>& vox_env = *new std::unique_ptr<VOX_ENVIRONMENT>;
 
 namespace {
 

@@ -77,7 +77,7 @@ class VOX_ENVIRONMENT : public EnvironmentSwitches {
   const ReturnDataFile* return_data_of_year_ = nullptr;
 };
 
-extern std::unique_ptr<VOX_ENVIRONMENT> vox_env;  // null while the engine has no user
+extern std::unique_ptr<VOX_ENVIRONMENT>& vox_env;  // null while the engine has no user
 
 // The first user makes the environment; the others only count, whatever they ask for. Free_VOX_Env answers how many
 // users are left, and the last one's call ends the environment.

@@ -1,6 +1,7 @@
 #include "session/make_helper.h"
 
 #include <optional>
+#include <stack>
 
 #include "engine/client/current_client.h"
 #include "engine/output/form_year.h"
@@ -20,6 +21,14 @@
 namespace quay {
 namespace {
 
+struct EnvironmentUser {
+  explicit EnvironmentUser(int mode) { New_VOX_Env(mode, session_globals().session, nullptr); }
+  ~EnvironmentUser() {
+    vox_env->use_return_data_of_year();
+    Free_VOX_Env();
+  }
+};
+
 // What a run outside the report window brings along.
 class OwnSession {
  public:
@@ -29,24 +38,34 @@ class OwnSession {
   }
 
  private:
-  struct EnvironmentUser {
-    explicit EnvironmentUser(int mode) { New_VOX_Env(mode, session_globals().session, nullptr); }
-    ~EnvironmentUser() {
-      vox_env->use_return_data_of_year();
-      Free_VOX_Env();
-    }
-  };
   SessionInUse blocks_;
   EnvironmentUser user_;
   ReturnDataConnection return_data_;
 };
 
-struct SingleFigureSession {
-  SingleFigureSession(const sess_data* session, const TK_CONF* configuration, int mode) {
-    Init_VOX(session, configuration, mode);
+// A run that is under way keeps its practice.
+class SingleFigureSession {
+ public:
+  SingleFigureSession(const sess_data* session, const TK_CONF* configuration, int mode)
+      : blocks_(session ? session : session_globals().session, computation_is_under_way() ? nullptr : configuration),
+        user_(mode) {
+    using namespace Telemetry::TaxCalc;
+    vox_env->OpenCurrencySetupFiles();
+    vox_env->OpenTaxReturnFiles();
+    if (mode == 9) vox_env->trigger_source = kFigureOfMode9;
+    if (mode == 5) vox_env->trigger_source = kFigureOfMode5;
   }
-  ~SingleFigureSession() { Free_VOX(); }
+  ~SingleFigureSession() {
+    vox_env->CloseCurrencySetupFiles();
+    vox_env->CloseTaxReturnFiles();
+  }
+
+ private:
+  SessionInUse blocks_;
+  EnvironmentUser user_;
 };
+
+std::stack<SingleFigureSession>& sessions_of_init_vox = *new std::stack<SingleFigureSession>;
 
 struct StatusLine {
   ~StatusLine() { screen().status(""); }
@@ -111,12 +130,7 @@ int GetGTaxData(const sess_data* session, const TK_CONF* configuration, std::str
 }
 
 int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode) try {
-  using namespace Telemetry::TaxCalc;
-  New_VOX_Env(mode, session, configuration);
-  vox_env->OpenCurrencySetupFiles();
-  vox_env->OpenTaxReturnFiles();
-  if (mode == 9) vox_env->trigger_source = kFigureOfMode9;
-  if (mode == 5) vox_env->trigger_source = kFigureOfMode5;
+  sessions_of_init_vox.emplace(session, configuration, mode);
   return 0;
 } catch (...) {
   return failed_entry(0);
@@ -131,14 +145,9 @@ int Do_VOX_Helpers(std::string_view client_reference, std::int32_t tax_year) try
   return failed_entry(0);
 }
 
-int Free_VOX() try {
-  if (!vox_env) return 1;
-  vox_env->CloseCurrencySetupFiles();
-  vox_env->CloseTaxReturnFiles();
-  Free_VOX_Env();
+int Free_VOX() {
+  if (!sessions_of_init_vox.empty()) sessions_of_init_vox.pop();
   return 1;
-} catch (...) {
-  return failed_entry(0);
 }
 
 int VOX_Get_OfflineCalc_Status() {

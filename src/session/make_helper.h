@@ -15,7 +15,7 @@ namespace quay {
 
 // Answers 1 when the figures stand in tax_data() and in the return data, and 0 when there are none: no such client or
 // year, no Self Assessment data, a run that failed, or another run under way.
-// The client stays the current one.
+// The client stays the current one, unless `configuration` leads to another practice than the one in use.
 //
 // In the mode kReportWindow it works in the session that is open. In every other mode it brings an environment of its
 // own, and the return data lasts only while the caller is connected to it as well (ConnectHelper).
@@ -37,7 +37,8 @@ int MakeHelper(const sess_data* session, const TK_CONF* configuration, std::stri
 int GetGTaxData(const sess_data* session, const TK_CONF* configuration, std::string_view client_reference,
                 std::int32_t tax_year, TaxFigures* figures);
 
-// A session for single figures: Init_VOX, then Do_VOX_Helpers for each client and year, then Free_VOX.
+// A session for single figures: Init_VOX, then Do_VOX_Helpers for each client and year, then Free_VOX. Until then its
+// practice is the one in use, also for every other call, and afterwards the one before. One inside another ends first.
 int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode);  // answers 0
 int Do_VOX_Helpers(std::string_view client_reference, std::int32_t tax_year);    // 1 when there are figures
 int Free_VOX();                                                                  // answers 1

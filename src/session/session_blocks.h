@@ -35,7 +35,8 @@ struct SessionGlobals {
 };
 SessionGlobals& session_globals();
 
-// Works in another session and practice while it lives, and leaves the outer one's as they were.
+// Works in another session and practice while it lives, and leaves the outer one's as they were. A session that was
+// opened since stays, and leaves them so in its turn. No client of a practice stays the current one in another.
 class SessionInUse {
  public:
   SessionInUse(const sess_data* session, const TK_CONF* configuration);
@@ -44,8 +45,12 @@ class SessionInUse {
   SessionInUse& operator=(const SessionInUse&) = delete;
 
  private:
-  SessionGlobals globals_before_;
-  std::optional<TK_CONF> configuration_before_;
+  struct Blocks {
+    SessionGlobals globals;
+    std::optional<TK_CONF> configuration;
+  };
+  Blocks before_;
+  std::optional<TK_CONF> configuration_;
 };
 
 }  // namespace quay

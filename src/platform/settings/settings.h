@@ -28,6 +28,7 @@ class IniFile {
 struct TK_CONF {
   std::filesystem::path system_directory;  // "Tax Files" with the computation files, compfigs.txt
   std::filesystem::path data_directory;    // the practice's records and its TT.INI
+  friend bool operator==(const TK_CONF&, const TK_CONF&) = default;
 };
 
 // Answers the configuration that the host set, or nothing before it did.
