@@ -60,6 +60,11 @@ std::filesystem::path practice_directory() {
   return configuration->data_directory;
 }
 
+bool is_same_practice(const std::filesystem::path& one, const std::filesystem::path& other) {
+  std::error_code ignored;
+  return one == other || std::filesystem::equivalent(one, other, ignored);
+}
+
 const std::vector<FileDefinition>& practice_files() {
   static const std::vector<FileDefinition> files = [] {
     std::vector<FileDefinition> made;

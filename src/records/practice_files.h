@@ -10,6 +10,8 @@ namespace quay {
 
 // The data directory that the host has set. Throws std::logic_error when it has set none.
 std::filesystem::path practice_directory();
+// However its directory is written.
+bool is_same_practice(const std::filesystem::path& one, const std::filesystem::path& other);
 
 // Every shared record file of a practice. A new file is a new row of the table behind this.
 const std::vector<FileDefinition>& practice_files();

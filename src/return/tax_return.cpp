@@ -67,7 +67,9 @@ bool PersonalTaxReturn::fill_pages() {
 
 bool PersonalTaxReturn::Fill() {
   begin();
-  if (!tax_data().is_of(m_clientRef, m_taxYear) || !tax_data().has_tax_figure(m_taxYear)) {
+  const CurrentClientContext& current = current_client();
+  if (current.int_ref() != m_clientRef || current.tax_year != m_taxYear || !tax_data().is_of(m_clientRef, m_taxYear) ||
+      !tax_data().has_tax_figure(m_taxYear)) {
     refuse("The client's year has not been computed.");
   } else if (tax_data().has_online_result()) {
     refuse("The online calculation doesn't give all the figures of a return.");

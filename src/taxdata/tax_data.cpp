@@ -36,13 +36,11 @@ void TaxData::begin_run() {
 }
 
 bool TaxData::is_of(const PMCO_INT_REF& client, int tax_year) const {
-  const CurrentClientContext& current = current_client();
-  if (!LastRun || LastRun->client != client || LastRun->tax_year != tax_year) return false;
-  if (current.int_ref() != client || current.tax_year != tax_year) return false;
-  // Another practice may have a client of the same number.
-  const std::filesystem::path practice = practice_directory();
-  std::error_code ignored;
-  return LastRun->practice == practice || std::filesystem::equivalent(LastRun->practice, practice, ignored);
+  return LastRun && LastRun->client == client && LastRun->tax_year == tax_year && !is_of_other_practice();
+}
+
+bool TaxData::is_of_other_practice() const {
+  return LastRun && !is_same_practice(LastRun->practice, practice_directory());
 }
 
 bool TaxData::has_tax_figure(int tax_year) const {

@@ -230,8 +230,9 @@ class TaxData : public TaxFigures, public LoadedFigures {
   bool ComputationFileFound = false;  // set before Load
 
   void begin_run();  // of the current client and year
-  // Whether the last run was this one, and it still is the current client and year.
+  // Whether that was the last run.
   bool is_of(const PMCO_INT_REF& client, int tax_year) const;
+  bool is_of_other_practice() const;  // which may have a client of the same number
 
   // An online result counts only when it has members.
   bool has_online_result() const;

@@ -5,6 +5,7 @@
 #include "engine/client/current_client.h"
 #include "engine/output/warnings.h"
 #include "engine/rounding.h"
+#include "platform/records/record_walk.h"
 #include "platform/text/text.h"
 #include "records/fields/lloyds.h"
 #include "records/fields/main_return.h"
@@ -70,6 +71,12 @@ bool SkipReturnDueToTradingAllowance(const InvolvementTotalOffset& trade, int ta
          !is_positive(trade.class_4_profit) && !trade.trading_allowance_forms_required;
 }
 
+// Whether the pages that stand in the return data for the client are of this year and of the practice in use.
+bool has_pages_of(const PMCO_INT_REF& client, int tax_year) {
+  return !tax_data().is_of_other_practice() &&
+         RecordWalk(&return_data(), {client.id, basis_period_marker::kRecord.number, tax_year}, 3).next();
+}
+
 double result_of(const PMCO_INT_REF& client, int tax_year, Result result) {
   return tax_data().is_of(client, tax_year) ? tax_data().result(result) : 0;
 }
@@ -111,7 +118,7 @@ void CalcClass4Nic::claim_page(Class4NicPage page, double profit) {
 }
 
 void CalcClass4Nic::InitSelfEmpFigures() {
-  if (!tax_data().is_of(client_, tax_year_)) return;
+  if (!has_pages_of(client_, tax_year_)) return;
   SoleTradeTotals& totals = figures_.sole_trades;
   walk_return_records(trade_page::layout(), client_.id, trade_page::kRecord, [&](const Key&, Record& page) {
     totals.deducted_by_contractors += as_returned(page.money(trade_page::kDeductedByContractors), tax_year_);
@@ -155,7 +162,7 @@ void CalcClass4Nic::add_basis_period(const Record& page, std::int32_t number) {
 }
 
 void CalcClass4Nic::InitLloydsFigures() {
-  if (!tax_data().is_of(client_, tax_year_)) return;
+  if (!has_pages_of(client_, tax_year_)) return;
   walk_return_records(lloyds_page::layout(), client_.id, lloyds_page::kRecord, [&](const Key&, Record& page) {
     mm_buffer profit = page.money(lloyds_page::kTaxableProfit);
     TruncateForYear(profit);  // as the tax rules take it
@@ -167,7 +174,7 @@ void CalcClass4Nic::InitLloydsFigures() {
 }
 
 void CalcClass4Nic::InitPartnerFigures() {
-  if (!tax_data().is_of(client_, tax_year_)) return;
+  if (!has_pages_of(client_, tax_year_)) return;
   walk_return_records(partnership_page::layout(), client_.id, partnership_page::kRecord,
                       [&](const Key& key, Record& page) {
                         figures_.businesses.push_back({business_name(key[kBusinessPart])});

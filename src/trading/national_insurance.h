@@ -33,7 +33,7 @@ struct InvolvementTotalOffset {
 
 // The Class 4 National Insurance of a client's year, from the pages that the run wrote for trades, Lloyd's and
 // partnerships: its return data must still be open. Its figures hold after Reset, the three Init operations,
-// CalcChargeableProfit and CalcC4Amounts, in this order. There are none for any but the current client and year. Other
+// CalcChargeableProfit and CalcC4Amounts, in this order. They are 0 for a year that isn't the client's last run. Other
 // modules of the suite use it too.
 class CalcClass4Nic {
  public:

@@ -145,6 +145,11 @@ TEST(Exports, ARunLeavesItsReturnAndClass4ToAHostThatOpensNoYear) {
     const CalcClass4Nic of_other_year = class_4_of(client.id, 4049 - tax_year);
     EXPECT_EQ(of_other_year.GetBasicCharge() + of_other_year.GetAdditionalCharge(), 0);
     EXPECT_EQ(of_other_year.GetTotalC4NIC(Class4NicPage::kAny).amount, 0);
+
+    EXPECT_EQ(MakeHelper(&host.session, nullptr, "BAKER01", tax_year, kWhatIfRun, Telemetry::TaxCalc::kBlackBox), 1);
+    EXPECT_EQ(class_4_of(client.id, tax_year).GetBasicCharge(), class_4.GetBasicCharge())
+        << "the pages are still there";
+    EXPECT_EQ(class_4_of(client.id, tax_year).GetTotalC4NIC(Class4NicPage::kAny).amount, 0);
     EXPECT_EQ(year_file(), nullptr) << "none is left open";
   }
   DisconnectHelper(nullptr);

@@ -52,7 +52,7 @@ void post(const AmountsDue& due, const CurrentClientContext& client) {
 
 void Generate4002_FinalTR(std::int32_t client_id, int tax_year) try {
   const CurrentClientContext& client = current_client();
-  if (!tax_data().is_of({PMCO_INT_REF::kClient, client_id}, tax_year)) {
+  if (client.client_id != client_id || client.tax_year != tax_year || !tax_data().is_of(client.int_ref(), tax_year)) {
     throw std::logic_error("the year has not been computed");
   }
   const std::optional<AmountsDue> due = amounts_due();
