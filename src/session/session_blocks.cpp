@@ -3,18 +3,12 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/client/current_client.h"
+#include "records/practice_files.h"
 
 namespace quay {
 namespace {
 
 std::vector<SessionInUse*> sessions;  // the last one's blocks are in use
-
-// However it is written.
-bool is_same_practice(const std::optional<TK_CONF>& one, const std::optional<TK_CONF>& other) {
-  std::error_code ignored;
-  return one && other && std::filesystem::equivalent(one->data_directory, other->data_directory, ignored);
-}
 
 }  // namespace
 
@@ -24,7 +18,7 @@ SessionGlobals& session_globals() {
 }
 
 SessionInUse::SessionInUse(const sess_data* session, const TK_CONF* configuration)
-    : before_{session_globals(), config_read()},
+    : before_{session_globals(), config_read(), current_client()},
       configuration_(configuration ? *configuration : before_.configuration) {
   sessions.push_back(this);
   session_globals().session = session;
@@ -39,8 +33,11 @@ SessionInUse::~SessionInUse() {
   }
   session_globals() = before_.globals;
   if (config_read() != configuration_) return;  // the host has chosen another practice
-  if (!is_same_practice(configuration_, before_.configuration)) current_client() = {};
-  set_configuration(before_.configuration);
+  const auto& before = before_.configuration;
+  if (!before || !is_same_practice(before->data_directory, configuration_->data_directory)) {
+    current_client() = before_.client;
+  }
+  set_configuration(before);
 }
 
 }  // namespace quay

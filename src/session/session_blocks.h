@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/client/current_client.h"
 #include "platform/host/host_window.h"
 #include "platform/settings/settings.h"
 
@@ -48,6 +49,7 @@ class SessionInUse {
   struct Blocks {
     SessionGlobals globals;
     std::optional<TK_CONF> configuration;
+    CurrentClientContext client;
   };
   Blocks before_;
   std::optional<TK_CONF> configuration_;

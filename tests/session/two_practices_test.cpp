@@ -109,6 +109,16 @@ TEST_F(TwoPractices, EachSessionForSingleFiguresWorksInItsOwn) {
   EXPECT_EQ(config_read(), own_);
 }
 
+TEST_F(TwoPractices, ASessionInTheOtherLeavesTheCurrentClient) {
+  Init_VOX(&host_.session, &own_, kWhatIfRun);
+  EXPECT_EQ(Do_VOX_Helpers("REED01", 2025), 1);
+  Init_VOX(&host_.session, &other_, kWhatIfRun);
+  Free_VOX();
+  Generate4002_FinalTR(client_, 2025);
+  EXPECT_EQ(posted(), 1400) << "less two payments on account of 300";
+  Free_VOX();
+}
+
 TEST_F(TwoPractices, ASessionThatIsNoPartOfAnotherOutlastsIt) {
   const struct {
     const char* name;
