@@ -43,12 +43,10 @@ class OwnSession {
   ReturnDataConnection return_data_;
 };
 
-// A run that is under way keeps its practice.
 class SingleFigureSession {
  public:
   SingleFigureSession(const sess_data* session, const TK_CONF* configuration, int mode)
-      : blocks_(session ? session : session_globals().session, computation_is_under_way() ? nullptr : configuration),
-        user_(mode) {
+      : blocks_(session ? session : session_globals().session, configuration), user_(mode) {
     using namespace Telemetry::TaxCalc;
     vox_env->OpenCurrencySetupFiles();
     vox_env->OpenTaxReturnFiles();
@@ -65,7 +63,9 @@ class SingleFigureSession {
   EnvironmentUser user_;
 };
 
-std::stack<SingleFigureSession>& sessions_of_init_vox = *new std::stack<SingleFigureSession>;
+// One that can't begin is empty. It stands in the way of the session before until its Free_VOX.
+std::stack<std::optional<SingleFigureSession>>& sessions_of_init_vox =
+    *new std::stack<std::optional<SingleFigureSession>>;
 
 struct StatusLine {
   ~StatusLine() { screen().status(""); }
@@ -130,7 +130,10 @@ int GetGTaxData(const sess_data* session, const TK_CONF* configuration, std::str
 }
 
 int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode) try {
-  sessions_of_init_vox.emplace(session, configuration, mode);
+  auto& own = sessions_of_init_vox.emplace();
+  // A run that is under way keeps its practice.
+  if (configuration && *configuration != config_read() && computation_is_under_way()) return 0;
+  own.emplace(session, configuration, mode);
   return 0;
 } catch (...) {
   return failed_entry(0);
@@ -138,6 +141,7 @@ int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode) t
 
 int Do_VOX_Helpers(std::string_view client_reference, std::int32_t tax_year) try {
   if (computation_is_under_way() || !CheckVoxEnv()) return 0;
+  if (!sessions_of_init_vox.empty() && !sessions_of_init_vox.top()) return 0;
   vox_env->SetYear(tax_year);
   vox_env->SetClient(client_reference);
   return vox_env->RunIfReady();
@@ -159,7 +163,10 @@ mm_buffer* VoxGetTotalTax_Fig_18_3(mm_buffer* total, const sess_data* session, c
   if (!total) throw std::logic_error("there is no place for the total tax");
   ZeroMega(*total);
   if (computation_is_under_way()) return total;
-  const SingleFigureSession own(session, configuration, mode);
+  Init_VOX(session, configuration, mode);
+  const struct End {
+    ~End() { Free_VOX(); }
+  } end;
   InvalidateComputationCache();  // a run may outlast the environment, which forgets its total
   if (Do_VOX_Helpers(client_reference, tax_year)) {
     if (tax_data().has_tax_figure(tax_year)) {

@@ -39,6 +39,7 @@ int GetGTaxData(const sess_data* session, const TK_CONF* configuration, std::str
 
 // A session for single figures: Init_VOX, then Do_VOX_Helpers for each client and year, then Free_VOX. Until then its
 // practice is the one in use, also for every other call, and afterwards the one before. One inside another ends first.
+// One that can't begin is ended, too: until then there are no figures.
 int Init_VOX(const sess_data* session, const TK_CONF* configuration, int mode);  // answers 0
 int Do_VOX_Helpers(std::string_view client_reference, std::int32_t tax_year);    // 1 when there are figures
 int Free_VOX();                                                                  // answers 1

@@ -119,6 +119,36 @@ TEST_F(TwoPractices, ASessionInTheOtherLeavesTheCurrentClient) {
   Free_VOX();
 }
 
+TEST_F(TwoPractices, ASessionThatCantBeginAnswersForNoOther) {
+  const TemporaryDirectory empty;
+  const TK_CONF damaged{empty.path(), empty.path()};
+  Init_VOX(&host_.session, &own_, kWhatIfRun);
+  EXPECT_EQ(Do_VOX_Helpers("REED01", 2025), 1);
+  {
+    const ReportedErrors errors;
+    Init_VOX(&host_.session, &damaged, kWhatIfRun);
+    EXPECT_EQ(errors.all().size(), 2u);
+  }
+  EXPECT_EQ(Do_VOX_Helpers("REED01", 2025), 0);
+  Free_VOX();
+  EXPECT_EQ(Do_VOX_Helpers("REED01", 2025), 1);
+  Free_VOX();
+}
+
+TEST_F(TwoPractices, ARunKeepsItsPractice) {
+  static bool has_begun;
+  has_begun = false;
+  VOXDllEntry(&host_.control);
+  host_.while_waiting = [&] {
+    if (!std::exchange(has_begun, true)) Init_VOX(&host_.session, &other_, kWhatIfRun);
+  };
+  EXPECT_EQ(compute(nullptr), 1);
+  EXPECT_EQ(tax_data().result(Result::kTotalLiability), 2000);
+  EXPECT_EQ(Do_VOX_Helpers("REED01", 2025), 0) << "not this practice's";
+  Free_VOX();
+  VOXDllExit(&host_.control);
+}
+
 TEST_F(TwoPractices, ASessionThatIsNoPartOfAnotherOutlastsIt) {
   const struct {
     const char* name;
