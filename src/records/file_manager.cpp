@@ -60,8 +60,8 @@ FILE_OPEN_CLOSE::FILE_OPEN_CLOSE(std::filesystem::path data_directory, bool coun
       creation_{source_name(creator), creator.line(), 0, now()} {}
 
 const FILE_OPEN_CLOSE::Entry* FILE_OPEN_CLOSE::find(std::string_view name) const {
-  const auto found = std::find_if(entries_.begin(), entries_.end(), [&, practice = config_read()](const Entry& entry) {
-    return entry.name == name && entry.practice == practice;
+  const auto found = std::find_if(entries_.begin(), entries_.end(), [&](const Entry& entry) {
+    return entry.name == name && entry.practice == config_read();
   });
   return found == entries_.end() ? nullptr : &*found;
 }

@@ -70,7 +70,7 @@ bool IniFile::get_bool(std::string_view section, std::string_view key, bool othe
   return first == '1' || first == 'y' || first == 't' || equal_ignoring_case(*value, "on");
 }
 
-std::optional<TK_CONF> config_read() {
+const std::optional<TK_CONF>& config_read() {
   return configuration();
 }
 void set_configuration(std::optional<TK_CONF> value) {

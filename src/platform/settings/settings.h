@@ -32,7 +32,7 @@ struct TK_CONF {
 };
 
 // Answers the configuration that the host set, or nothing before it did.
-std::optional<TK_CONF> config_read();
+const std::optional<TK_CONF>& config_read();
 void set_configuration(std::optional<TK_CONF> configuration);
 
 // The data that comes with the program: rates, layouts, the word table, the sample practice.
