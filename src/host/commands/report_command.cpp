@@ -44,7 +44,8 @@ class RequestedReports {
 
   std::filesystem::path next_file() {
     const std::filesystem::path first = file_of_client(file_);
-    const std::size_t earlier = rp_written() - written_before_client_.try_emplace(first, rp_written()).first->second;
+    const std::size_t earlier =
+        rp_written() - written_before_client_.try_emplace(first.string(), rp_written()).first->second;
     return earlier > 0 ? file_of_client(file_, "-" + std::to_string(earlier + 1)) : first;
   }
 
@@ -63,7 +64,7 @@ class RequestedReports {
   const std::filesystem::path file_;
   const std::size_t written_before_ = rp_written(), withdrawn_before_ = reports_withdrawn();
   std::size_t asked_ = 0;
-  std::map<std::filesystem::path, std::size_t> written_before_client_;
+  std::map<std::string, std::size_t> written_before_client_;
 };
 
 // The file that was asked for takes HMRC's document, and the entries for signature go to standard output.
