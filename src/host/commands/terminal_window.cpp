@@ -43,7 +43,7 @@ struct FoundClient {
 
 std::string name_of(std::int32_t client_id) {
   const auto record = read_client(client_id);
-  return record ? record->forenames + " " + record->surname : "";
+  return record ? std::string(trim(record->forenames + " " + record->surname)) : "";
 }
 
 // Those whose reference or name has the text in it; only the one whose reference it is, when there is one.
