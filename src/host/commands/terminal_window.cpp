@@ -25,7 +25,7 @@ namespace {
 
 // Nothing when there is nobody to answer any more.
 std::optional<std::string> ask(const std::string& question) {
-  std::cerr << question << " " << std::flush;
+  std::cerr << printable(question) << " " << std::flush;
   std::string answer;
   if (!std::getline(std::cin, answer)) return std::nullopt;
   answer = trim(answer);
@@ -149,9 +149,9 @@ class TerminalWindow : public HostWindow {
 
   void show_menu() {
     const HostSelectionBlock& selection = host_.selection();
-    std::cerr << "\n"
-              << selection.first_reference << ", tax year " << selection.tax_year << ": "
-              << printable(name_of(FindClientIdByReference(selection.first_reference).value_or(0))) << "\n";
+    const std::string name = name_of(FindClientIdByReference(selection.first_reference).value_or(0));
+    std::cerr << printable(
+        strprintf("\n%s, tax year %d: %s\n", selection.first_reference.c_str(), selection.tax_year, name.c_str()));
     offered_.clear();
     for (const MenuItem& item : reports_menu()) {
       const ReportCommand* command = FindReportCommandForYear(item.command, selection.tax_year);
