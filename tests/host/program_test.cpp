@@ -142,10 +142,7 @@ TEST_F(Program, ItsMessagesCantSteerTheTerminal) {
     ASSERT_EQ(write_client(reference, client, {}), status::Ok);
   }
   EXPECT_NE(run({"clients"}).output.find("ONE          [2J"), std::string::npos);
-  std::istringstream keys("[2J\nq\n");
-  std::streambuf* const keyboard = std::cin.rdbuf(keys.rdbuf());
-  EXPECT_NE(run({}).messages.find("ONE    [2J"), std::string::npos);
-  std::cin.rdbuf(keyboard);
+  EXPECT_NE(type("[2J\nq\n").messages.find("ONE    [2J"), std::string::npos);
 }
 
 TEST_F(Program, PrintsAReportIntoAFile) {
@@ -221,10 +218,9 @@ TEST_F(Program, ABatchAtTheMenuAsksOnceForAllClients) {
 }
 
 TEST_F(Program, KeepsThePracticeFromOthers) {
-  const mode_t before = umask(0);
+  umask(0);
   import_sample_practice();
   run({"figures", "--client", "BAKER01", "--year", "2025"});
-  umask(before);
   std::size_t files = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(folder_.path())) {
     ++files;
