@@ -142,7 +142,7 @@ TEST_F(Program, ItsMessagesCantSteerTheTerminal) {
     ASSERT_EQ(write_client(reference, client, {}), status::Ok);
   }
   EXPECT_NE(run({"clients"}).output.find("ONE          [2J"), std::string::npos);
-  EXPECT_NE(type("[2J\nq\n").messages.find("ONE    [2J"), std::string::npos);
+  EXPECT_NE(type("[2J\nq\n").messages.find("ONE   [2J"), std::string::npos);
 }
 
 TEST_F(Program, PrintsAReportIntoAFile) {
