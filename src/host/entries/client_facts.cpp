@@ -14,6 +14,7 @@
 #include "host/entries/trade_facts.h"
 #include "platform/text/text.h"
 #include "records/client_changes.h"
+#include "records/client_years.h"
 #include "records/practice_files.h"
 #include "store/data_access.h"
 #include "store/marriages.h"
@@ -169,7 +170,7 @@ void replace_marriage(const MarriagesData& former, const MarriagesData& marriage
   for (const PMCO_INT_REF& person : {former.get_PartnerA(), former.get_PartnerB()}) {
     if (person.kind != PMCO_INT_REF::kClient) continue;
     if (person == marriage.get_PartnerA() || person == marriage.get_PartnerB()) {
-      move_couples_years(person, former, marriage);
+      for (const int tax_year : years_of_client(person.id)) move_couples_year(person, tax_year, former, marriage);
     }
     require_stored(note_client_change(person.id), "the change");
   }
@@ -300,6 +301,23 @@ void make_way_for_marriage(ClientImport& import, const PMCO_INT_REF& person, con
   }
 }
 
+// A year may have been told when the practice knew only of a marriage that had ended by then.
+void settle_couples_years(const PMCO_INT_REF& client) {
+  const std::vector<MarriagesData> marriages = marriages_of(client);
+  if (marriages.size() < 2) return;
+  for (const int tax_year : years_of_client(client.id)) {
+    const SPOUSE_DATA couple = GetSpouseData(client.id, tax_year_end(tax_year));
+    if (couple.status == SPOUSE_DATA::kNoMarriage) continue;
+    const MarriedDays year{tax_year_start(tax_year) - 1, tax_year_end(tax_year) + 1};
+    for (const MarriagesData& known : marriages) {
+      const bool is_of_year = known.partner_of(client) == couple.marriage.partner_of(client);
+      if (!is_of_year && !days_of_marriage(known).overlap(year)) {
+        move_couples_year(client, tax_year, known, couple.marriage);
+      }
+    }
+  }
+}
+
 std::int32_t store_marriage(ClientImport& import, const json& facts) {
   const std::string reference = text(facts, "spouse");
   PMCO_INT_REF partner = reference.empty() ? PMCO_INT_REF() : client_referred_to(reference);
@@ -316,8 +334,10 @@ std::int32_t store_marriage(ClientImport& import, const json& facts) {
   make_way_for_marriage(import, import.client, marriage, known_before);
   if (partner.kind == PMCO_INT_REF::kClient) {
     make_way_for_marriage(import, partner, marriage, known_before);
+    settle_couples_years(partner);
     require_stored(note_client_change(partner.id), "the change");
   }
+  settle_couples_years(import.client);
   if (known_before) warn_of_days_left_out(import, *known_before, marriage);
   return 0;
 }

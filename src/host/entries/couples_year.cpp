@@ -188,13 +188,11 @@ void withdraw_couples_year(const PMCO_INT_REF& client, int tax_year) {
   }
 }
 
-void move_couples_years(const PMCO_INT_REF& client, const MarriagesData& from, const MarriagesData& to) {
-  for (const int tax_year : years_of_client(client.id)) {
-    const json said = said_in_file_of(client, tax_year, from);
-    if (said.empty()) continue;
-    write_couples_year(client, tax_year, from, json::object());
-    write_couples_year(client, tax_year, to, said);
-  }
+void move_couples_year(const PMCO_INT_REF& client, int tax_year, const MarriagesData& from, const MarriagesData& to) {
+  const json said = said_in_file_of(client, tax_year, from);
+  if (said.empty()) return;
+  write_couples_year(client, tax_year, from, json::object());
+  write_couples_year(client, tax_year, to, said);
 }
 
 }  // namespace quay

@@ -16,8 +16,8 @@ std::int32_t store_couples_year(ClientImport& import, const nlohmann::json& fact
 // Takes back what the client's file said.
 void withdraw_couples_year(const PMCO_INT_REF& client, int tax_year);
 
-// What the client's file said in any year of the one marriage now holds of the other.
-void move_couples_years(const PMCO_INT_REF& client, const PersonalTax::Data::MarriagesData& from,
-                        const PersonalTax::Data::MarriagesData& to);
+// What the client's file said of the one marriage now holds of the other.
+void move_couples_year(const PMCO_INT_REF& client, int tax_year, const PersonalTax::Data::MarriagesData& from,
+                       const PersonalTax::Data::MarriagesData& to);
 
 }  // namespace quay
