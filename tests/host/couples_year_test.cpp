@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -34,8 +35,15 @@ std::string anns_file(const std::string& words = "") {
 }
 
 const std::string kOldWedding = R"(, "marriage": {"spouse_surname": "Reed", "date": "1960-06-16"})";
-std::string old_grooms_file(const char* sex, const std::string& marriage = "") {
-  return partners_file("TOM", sex, R"(, "date_of_birth": "1934-01-01")" + marriage, "", 2025);
+std::string old_grooms_file(const char* sex, const std::string& marriage = "", const std::string& words = "",
+                            int tax_year = 2025) {
+  return partners_file("TOM", sex, R"(, "date_of_birth": "1934-01-01")" + marriage, words, tax_year);
+}
+
+const std::string kFormerWife =
+    R"(, "marriage": {"spouse_surname": "Reed", "date": "1985-05-01", "divorced": "1986-05-01"})";
+std::string file_naming_tom(const char* name, const char* days) {
+  return partners_file(name, "female", strprintf(R"(, "marriage": {"spouse": "TOM", %s})", days), "", 2025);
 }
 
 TEST(CouplesYear, FollowsWhatTheFilesSayNow) {
@@ -87,6 +95,18 @@ TEST(CouplesYear, FollowsWhatTheFilesSayNow) {
        {toms_file(kWifeByName, kReceivesAllowance),
         toms_file(R"(, "marriage": {"spouse_surname": "Reed", "date": "2002-06-16"})", "", 2026)},
        "1,748.00"},
+      {"a date after the year, and then the right one",
+       {toms_file(kFormerWife), toms_file(kWifeByName, kReceivesAllowance),
+        toms_file(R"(, "marriage": {"spouse_surname": "Reed", "date": "2025-06-16"})", "", 2026),
+        toms_file(kWifeByName, "", 2026)},
+       "1,748.00"},
+      // Of his 11,080 at 10% he gave away 2,140, and the second wife has no part in that.
+      {"a widower marries again in the same year",
+       {old_grooms_file("male",
+                        R"(, "marriage": {"spouse_surname": "Reed", "date": "1960-06-16", "widowed": "2024-11-01"})",
+                        R"(, "married_couples_allowance_given": "half")"),
+        old_grooms_file("male", R"(, "marriage": {"spouse_surname": "Shaw", "date": "2025-02-01"})", "", 2026)},
+       "1,106.00"},
       {"the wife dies in the year in which she receives it",
        {partners_file("ANN", "female", R"(, "date_of_death": "2024-11-01")", "", 2025),
         toms_file(kWifeAsClient, kGivesAllowance)},
@@ -210,9 +230,66 @@ TEST(CouplesYear, TheFileWithoutTheMarriageMayComeFirst) {
   EXPECT_PRED_FORMAT2(testing::IsSubstring, "0 clients imported, 2 files refused", refused);
 }
 
+// His claim is against the wife of the year, whoever's file tells of her, and whoever was married to him before.
+TEST(CouplesYear, AFormerWifesFileMayComeAtAnyTime) {
+  const std::string former = file_naming_tom("EVE", R"("date": "2010-05-01", "divorced": "2018-05-01")"),
+                    wife = file_naming_tom("ANN", R"("date": "2019-06-16")"),
+                    names_wife = R"({"client": {"reference": "TOM", "surname": "Reed",
+                                                "marriage": {"spouse": "ANN", "date": "2019-06-16"}}, "years": {
+        "2017": {"pensions": {"payer": "Fund", "gross": 22570}, "marriage_allowance": "received"},
+        "2025": {"pensions": {"payer": "Fund", "gross": 22570}, "marriage_allowance": "received"}}})";
+  for (std::vector<std::string> files :
+       {std::vector{toms_file("", kReceivesAllowance), former, wife}, {names_wife, former, anns_file()}}) {
+    std::ranges::sort(files);
+    do {
+      SCOPED_TRACE(files[0] + files[1]);
+      ProgramInPractice program;
+      EXPECT_EQ(program.import(files).messages, "3 clients imported\n");
+      for (const std::string& again : {former, files[0]}) {
+        for (const auto& [client, tax] : {std::pair("TOM", "£1,748.00"), {"ANN", "£2,252.00"}, {"EVE", "£2,000.00"}}) {
+          const auto page = program.run({"report", "tax-computation", "--client", client, "--year", "2025"}).printed;
+          EXPECT_PRED_FORMAT2(testing::IsSubstring, tax, page);
+        }
+        ASSERT_TRUE(program.import({again}).is_done);
+      }
+    } while (std::ranges::next_permutation(files).found);
+  }
+}
+
+// Tom's file can't be stored, so neither can those of his wives, whichever brings the others along.
+TEST(CouplesYear, WhatIsUndoneWithASpouseIsRefusedByName) {
+  const std::string gift = R"(, "gift_aid": {"charity": "Lifeboats", "amount": 50})",
+                    toms_mistake = toms_file("", R"(, "state_pension": {"amount": "many"})");
+  std::vector<std::string> files = {toms_mistake,
+                                    file_naming_tom("ANN", R"("date": "1999-06-01", "divorced": "2010-03-01")"),
+                                    file_naming_tom("EVE", R"("date": "2015-06-01")")};
+  std::ranges::sort(files);
+  do {
+    SCOPED_TRACE(files[0] + files[1]);
+    ProgramInPractice program;
+    ASSERT_TRUE(program.import({anns_file(gift)}).is_done);
+    const std::string messages = program.import(files).messages;
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "0 clients imported, 3 files refused", messages);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Warning", messages);
+    for (const char* file : {"client-1.json: ", "client-2.json: ", "client-3.json: "}) {
+      const std::size_t told = messages.find(file);
+      EXPECT_NE(told, std::string::npos) << messages;
+      EXPECT_EQ(messages.find(file, told + 1), std::string::npos) << messages;
+    }
+  } while (std::ranges::next_permutation(files).found);
+}
+
 TEST(CouplesYear, AWarningWaitsForTheSpousesFileOfTheSameCommand) {
   const std::string tom = toms_file(kWifeAsClient, kReceivesAllowance), anns_correction = anns_file(kGivesAllowance),
                     of_2026 = partners_file("ANN", "female", "", "", 2026);
+  // Her file is undone with that of a former husband's wife, and then refused.
+  const auto wife_of_sam = [](const char* name, const char* days) {
+    return partners_file(name, "female", strprintf(R"(, "marriage": {"spouse": "SAM", %s})", days), kGivesAllowance,
+                         2025);
+  };
+  const std::vector<std::string> undone = {tom, wife_of_sam("EVE", R"("date": "2015-06-01")"),
+                                           partners_file("SAM", "male", "", R"(, "state_pension": "many")", 2025),
+                                           wife_of_sam("ANN", R"("date": "1990-06-01", "divorced": "1995-06-01")")};
   const char* const both = "both say that they received the marriage allowance in 2025";
   const struct {
     std::vector<std::string> files;
@@ -222,6 +299,7 @@ TEST(CouplesYear, AWarningWaitsForTheSpousesFileOfTheSameCommand) {
                {{tom, anns_file(kReceivesAllowance)}, true},
                {{tom, of_2026}, true},
                {{tom, anns_correction + ","}, true},
+               {undone, true},
                {{tom}, true}};
   for (const auto& [files, is_told] : cases) {
     SCOPED_TRACE(files.back());

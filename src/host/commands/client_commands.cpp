@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <iostream>
 #include <iterator>
 #include <optional>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "host/commands/program.h"
@@ -44,6 +46,8 @@ void require_written(int record_status) {
 // still imported whole or not at all.
 class WrittenTogether {
  public:
+  explicit WrittenTogether(std::function<void()> when_written) : when_written_(std::move(when_written)) {}
+
   void before_next_file() {
     constexpr auto kLongest = std::chrono::milliseconds(500);
     if (!step_ || std::chrono::steady_clock::now() - begun_ >= kLongest) {
@@ -61,10 +65,12 @@ class WrittenTogether {
     step_.reset();
     require_written(committed);
     written_ = files_;
+    when_written_();
   }
   std::size_t files_written() const { return written_; }
 
  private:
+  const std::function<void()> when_written_;
   std::size_t files_ = 0, written_ = 0;
   std::optional<Transaction> step_;
   std::optional<JoinedReads> reads_;
@@ -100,11 +106,25 @@ class FilesToImport {
   }
   std::size_t imported() const { return references_.size(); }
   std::size_t refused() const { return refused_; }
+  // What came of the files since the last call. For when nothing can undo it any more.
+  void tell_outcomes() {
+    for (const Outcome& outcome : std::exchange(outcomes_, {})) {
+      for (const CouplesWarning& warning : outcome.client.couples_warnings) tell_or_wait(outcome.file, warning);
+      for (const std::string& text : outcome.client.warnings) tell(outcome.file, text);
+      end_waiting_for(outcome.file, outcome.client.years);
+    }
+  }
 
  private:
+  struct Outcome {
+    std::size_t file;
+    ImportResult client;  // without a reference when the file is refused: then the warning says why
+  };
+
   // Spouses may name each other, so that neither can be the first. Then this one brings the other along: both are
   // imported, or this one isn't.
   bool take(std::size_t file) {
+    const std::size_t outcomes_before = outcomes_.size();
     is_tried_[file] = true;
     Transaction with_spouse(practice_directory());
     require_written(with_spouse.begin_status());
@@ -123,37 +143,54 @@ class FilesToImport {
       if (!partner) return refuse(file, error.what());
       require_written(with_spouse.commit());  // it has written nothing
       is_tried_[file] = false;
+      const std::string its_spouse = std::exchange(people_[file].spouse, "");  // or two might wait for each other
       take(*partner);
+      people_[file].spouse = its_spouse;
       return is_tried_[file] ? references_.contains(people_[file].client) : take(file);
     }
     const bool has_refused_spouse = spouse && (is_tried_[*spouse] || !take(*spouse));
     if (has_refused_spouse) {
       references_.erase(client.reference);
+      take_back_since(outcomes_before);
       return refuse(file, "isn't imported yet, since it names the client of " + files_[*spouse] +
                               " as the spouse. Nothing is wrong in it: correct that file, and import both again");
     }
     require_written(with_spouse.commit());
-    for (const CouplesWarning& warning : client.couples_warnings) tell_or_wait(file, warning);
-    for (const std::string& warning : client.warnings) tell(file, warning);
-    end_waiting_for(file, client.years);
+    for (CouplesWarning& warning : client.couples_warnings) {  // those whose spouse's file has come don't wait for it
+      const auto partner = file_of(warning.spouse);
+      if (partner && is_tried_[*partner]) warning.spouse.clear();
+    }
+    outcomes_.push_back({file, std::move(client)});
     return true;
   }
 
-  // Whose file alone tells of the marriage on which this one's years may rest. Unless the practice knows this client,
-  // it brings this file along.
+  // Those imported since then have their turn again.
+  void take_back_since(std::size_t outcomes_before) {
+    const auto undone =
+        std::ranges::stable_partition(outcomes_.begin() + static_cast<std::ptrdiff_t>(outcomes_before), outcomes_.end(),
+                                      [](const Outcome& outcome) { return outcome.client.reference.empty(); });
+    for (const Outcome& outcome : undone) {
+      is_tried_[outcome.file] = false;
+      references_.erase(outcome.client.reference);
+    }
+    outcomes_.erase(undone.begin(), undone.end());
+  }
+
+  // Whose file tells of a marriage that this one doesn't, and on which its years may rest. Unless the practice knows
+  // this client, it brings this file along.
   std::optional<std::size_t> partner_to_come(std::size_t file) {
     const auto& [client, spouse] = people()[file];
-    if (client.empty() || !spouse.empty()) return std::nullopt;
+    if (client.empty()) return std::nullopt;
     for (std::size_t other = 0; other < people_.size(); ++other) {
-      if (!is_tried_[other] && people_[other].spouse == client) return other;
+      const bool is_told_here = people_[other].client == spouse;
+      if (!is_tried_[other] && !is_told_here && people_[other].spouse == client) return other;
     }
     return std::nullopt;
   }
 
   // The spouse's file tells by itself what still holds of the years that it has.
   void tell_or_wait(std::size_t file, const CouplesWarning& warning) {
-    const auto spouse = file_of(warning.spouse);
-    if (spouse && !is_tried_[*spouse]) {
+    if (const auto spouse = warning.spouse.empty() ? std::nullopt : file_of(warning.spouse)) {
       waiting_.push_back({*spouse, file, warning});
     } else if (warning.still_holds()) {
       tell(file, "Warning: " + warning.text);
@@ -188,8 +225,8 @@ class FilesToImport {
 
   bool refuse(std::size_t file, const std::string& objection) {
     ++refused_;
-    tell(file, objection);
-    end_waiting_for(file, {});
+    outcomes_.push_back({file, {}});
+    outcomes_.back().client.warnings = {objection};
     return false;
   }
   void tell(std::size_t file, const std::string& text) {
@@ -206,6 +243,7 @@ class FilesToImport {
   std::vector<bool> is_tried_;
   std::vector<PeopleInFile> people_;  // once somebody asks
   std::set<std::string> references_;  // of the clients imported
+  std::vector<Outcome> outcomes_;     // not told yet
   std::vector<Waiting> waiting_;
   std::size_t refused_ = 0;
 };
@@ -235,7 +273,7 @@ int import_clients(const Request& request) {
   if (request.operands.empty()) throw WrongRequest("import needs the files to import");
   make_practice();
   FilesToImport files(request.operands);
-  WrittenTogether together;
+  WrittenTogether together([&] { files.tell_outcomes(); });
   screen().start_progress("Importing clients");
   try {
     import_files(files, request.operands.size(), together);
