@@ -195,6 +195,23 @@ TEST_F(Program, ASlipAtTheMenuPrintsNothingOfTheClientBefore) {
   }
 }
 
+TEST_F(Program, ATypedNameReplacesAReportOnlyWhenTypedAgain) {
+  import_sample_practice();
+  const std::string file = folder_ / "tax.txt";
+  const auto print = [&](const std::string& client, const std::string& names) {
+    return type(client + "\n2025\ntax-computation\n\n" + names + "\nq\nq\n").messages;
+  };
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "Enter prints a draft for CARTER1, tax year 2025", print("carter1", file));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "tax.txt is there already", print("hughes1", file));
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "George Carter", file_contents(file));
+  print("hughes1", file + "\n" + file);
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "Hughes", file_contents(file));
+
+  const std::string with_arrow = folder_ / "ta\x1b[Dx.txt";
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "An arrow", print("carter1", with_arrow));
+  EXPECT_FALSE(std::filesystem::exists(with_arrow));
+}
+
 TEST_F(Program, ABatchAtTheMenuAsksOnceForAllClients) {
   for (const std::string reference : {"ANN", "BEA", "CAL", "DEE"}) {
     std::ofstream(folder_ / "client.json") << R"({ "client": { "reference": ")" + reference + R"(", "surname": "Reed" },
@@ -215,6 +232,15 @@ TEST_F(Program, ABatchAtTheMenuAsksOnceForAllClients) {
     const std::string printed = file_contents(folder_ / (client + ".txt"));
     EXPECT_NE(printed.find(client.substr(client.size() - 3)), std::string::npos) << window.messages;
   }
+
+  const std::string again = (folder_ / "return.txt").string() + "\n";
+  const std::string kept = type(batch + again + "q\n").messages,
+                    replaced = type(batch + again + again + "q\n").messages;
+  for (const char* shown : {"for all clients, tax year 2025", "return-ANN.txt and 1 more are there already",
+                            "No return was printed for ANN, BEA, CAL, DEE"}) {
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, shown, kept);
+  }
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "No return was printed for CAL, DEE", replaced);
 }
 
 TEST_F(Program, KeepsThePracticeFromOthers) {

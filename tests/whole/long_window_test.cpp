@@ -219,8 +219,16 @@ TEST_F(LongWindow, WarnsOfPaymentsThatAColleaguesPrintDoesNotAskFor) {
                      pension + R"(}, "2025": {)" + pension +
                      R"(, "payments_on_account": {"january": 900, "july": 900}}}})"));
   const auto print_2024 = [&] { colleague("report tax-computation --client ANN --year 2024 --status final"); };
-  const std::string messages = type(
-      {{"ANN"}, {"2025"}, {"tax-computation"}, {""}, {page()}, {"tax-computation", print_2024}, {""}, {page()}, {"q"}});
+  const std::string messages = type({{"ANN"},
+                                     {"2025"},
+                                     {"tax-computation"},
+                                     {""},
+                                     {page()},
+                                     {"tax-computation", print_2024},
+                                     {""},
+                                     {page()},
+                                     {page()},
+                                     {"q"}});
   EXPECT_EQ(count_of("Leave out \"payments_on_account\", and those of its final print come off", messages), 1u)
       << messages;
 }

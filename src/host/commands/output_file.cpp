@@ -5,7 +5,6 @@
 #include <iterator>
 #include <string_view>
 
-#include "engine/client/current_client.h"
 #include "engine/environment.h"
 #include "platform/records/record_file.h"
 #include "platform/text/text.h"
@@ -61,10 +60,10 @@ ReportFormat format_by_extension(const fs::path& file) {
   return extension == ".csv" ? ReportFormat::kCsv : ReportFormat::kText;
 }
 
-fs::path file_of_client(const fs::path& file, const std::string& ending) {
+fs::path file_of_client(const fs::path& file, const std::string& ending, const std::string& reference) {
   std::string client;
   if (environment() && environment()->batch_printing)
-    client = "-" + replace_all(std::string(trim(current_client().client_reference)), "/", "%2F");
+    client = "-" + replace_all(std::string(trim(reference)), "/", "%2F");
   fs::path own = file;
   if (!file.empty()) own.replace_filename(file.stem().string() + client + ending + file.extension().string());
   return own;
@@ -86,6 +85,11 @@ std::string objection_to_report_file(const fs::path& file) {
     return objection;
   return file.string() +
          " wouldn't be what its name says: a report is .txt, .pdf or .csv, and only the electronic return is .xml";
+}
+
+bool replaces_report(const fs::path& file) {
+  std::error_code ignored;
+  return fs::is_regular_file(file, ignored) && is_report(file);
 }
 
 }  // namespace quay

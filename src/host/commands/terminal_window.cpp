@@ -1,7 +1,10 @@
 #include <algorithm>
+#include <cctype>
 #include <functional>
 #include <iostream>
 #include <map>
+#include <utility>
+#include <vector>
 
 #include "engine/client/current_client.h"
 #include "engine/environment.h"
@@ -64,6 +67,7 @@ struct Chosen {
   std::string options;
   std::map<std::string, std::string> files;  // by client and report
   std::optional<std::string> file_of_batch;  // for all its clients
+  std::string replaced_by_batch;             // the name that was asked about last
 };
 Chosen& chosen() {
   static Chosen since_last_command;
@@ -169,6 +173,8 @@ class TerminalWindow : public HostWindow {
 // What somebody types by mistake, such as the number of a report, isn't meant as a file.
 std::string objection_to_typed_file(const std::filesystem::path& file) {
   constexpr std::string_view kEndings[] = {".txt", ".pdf", ".csv"};
+  if (std::ranges::any_of(file.string(), [](unsigned char key) { return std::iscntrl(key) != 0; }))
+    return "An arrow or another such key has got into the name. Type it again; Backspace takes letters back";
   const std::string objection = objection_to_output(file);
   if (!objection.empty() || file.empty()) return objection;
   if (std::ranges::count(kEndings, lower_case(file.extension().string())) == 0)
@@ -179,6 +185,28 @@ std::string objection_to_typed_file(const std::filesystem::path& file) {
   return "There is no folder " + folder.string();
 }
 
+// Those that the batch would replace from the current client on.
+std::vector<std::filesystem::path> reports_replaced_by_batch(const std::string& typed) {
+  std::vector<std::filesystem::path> replaced;
+  const std::vector<ClientOfPractice> clients = clients_of_practice();
+  auto client = std::ranges::find(clients, current_client().client_reference, &ClientOfPractice::reference);
+  for (; client != clients.end(); ++client) {
+    const std::filesystem::path file = file_of_client(typed, "", client->reference);
+    if (replaces_report(file) && std::ranges::count(years_of_client(client->id), current_tax_year()) > 0)
+      replaced.push_back(file);
+  }
+  return replaced;
+}
+
+// A report is replaced only by somebody who types the same name again: `asked` is the one that was asked about last.
+std::string objection_to_replacing(const std::vector<std::filesystem::path>& reports, const std::string& typed,
+                                   std::string& asked) {
+  if (reports.empty() || typed == std::exchange(asked, typed)) return {};
+  const bool is_one = reports.size() == 1;
+  return reports.front().string() + (is_one ? " is" : strprintf(" and %zu more are", reports.size() - 1)) +
+         " there already. Type " + typed + " again to replace " + (is_one ? "it" : "them") + ", or another name";
+}
+
 // All returns go to the terminal, or each into a file of its own.
 std::optional<OutputChoice> ask_for_output_of_batch() {
   std::optional<std::string>& typed = chosen().file_of_batch;
@@ -186,13 +214,16 @@ std::optional<OutputChoice> ask_for_output_of_batch() {
       "Enter shows the returns here; or name a .txt, .pdf or .csv file, and each client gets one: return.pdf becomes " +
       file_of_client("return.pdf").string() + "; q ends the batch:";
   while (true) {
-    if (!typed) typed = ask(question);
+    const bool is_new = !typed;
+    if (is_new) typed = ask(question);
     if (!typed || *typed == "q") {
       rp_stopbyuser();
       return std::nullopt;
     }
     const std::filesystem::path file = file_of_client(*typed);
-    const std::string objection = objection_to_typed_file(file);
+    std::string objection = objection_to_typed_file(file);
+    if (objection.empty() && is_new)
+      objection = objection_to_replacing(reports_replaced_by_batch(*typed), *typed, chosen().replaced_by_batch);
     if (objection.empty()) return OutputChoice{format_by_extension(file), file};
     screen().message("", objection);
     typed.reset();
@@ -207,11 +238,14 @@ std::optional<OutputChoice> ask_for_output(const ReportBlock& report, std::strin
                                    ? "Enter shows \"" + report.title + "\" here; or name a .txt, .pdf or .csv file"
                                    : "Enter puts \"" + report.title + "\" into " + before +
                                          "; or name another .txt, .pdf or .csv file, or type - to see it here";
+  std::string asked;
   while (true) {
     const auto answer = ask(question + "; q cancels:");
     if (!answer || *answer == "q") return std::nullopt;
     const std::string file = answer->empty() ? before : *answer == "-" ? "" : *answer;
-    const std::string objection = objection_to_typed_file(file);
+    std::string objection = objection_to_typed_file(file);
+    if (objection.empty() && file != before && replaces_report(file))
+      objection = objection_to_replacing({file}, file, asked);
     if (objection.empty()) {
       before = file;
       return OutputChoice{format_by_extension(file), file};
@@ -243,13 +277,15 @@ std::optional<ReportOptions> options_from(const std::string& answer, ReportOptio
 
 bool ask_for_options(std::string_view, ReportOptions& options) {
   std::string& before = chosen().options;
+  const bool is_batch = environment()->batch_printing;
+  const std::string whose = " for " + std::string(is_batch ? "all clients" : trim(host_selection().client_reference)) +
+                            strprintf(", tax year %d", host_selection().tax_year);
   std::string effect;  // on the tax account: none before 2000
   if (host_selection().tax_year >= kFirstYearOfWorksheets) {
-    effect = strprintf(". Interim and final enter what is due in %s client's tax account",
-                       environment()->batch_printing ? "each" : "the");
+    effect = strprintf(". Interim and final enter what is due in %s client's tax account", is_batch ? "each" : "the");
   }
   while (true) {
-    const auto answer = ask((before.empty() ? "Enter prints a draft" : "Enter keeps \"" + before + "\"") +
+    const auto answer = ask((before.empty() ? "Enter prints a draft" : "Enter keeps \"" + before + "\"") + whose +
                             ". Or type draft, interim or final, and no-payments or allocation (of allowances) if "
                             "you like" +
                             effect + "; q cancels:");
