@@ -165,16 +165,19 @@ PMCO_INT_REF store_partner(const json& facts, const std::optional<MarriagesData>
   return partner;
 }
 
-// What the files of those who are in both have said of the allowances passes to the new one.
+// What the files of those who are in both have said of the allowances passes to the new one, else to another of theirs.
 void replace_marriage(const MarriagesData& former, const MarriagesData& marriage) {
+  MarriagesDA().Delete(former);
   for (const PMCO_INT_REF& person : {former.get_PartnerA(), former.get_PartnerB()}) {
     if (person.kind != PMCO_INT_REF::kClient) continue;
-    if (person == marriage.get_PartnerA() || person == marriage.get_PartnerB()) {
-      for (const int tax_year : years_of_client(person.id)) move_couples_year(person, tax_year, former, marriage);
+    const bool is_in_both = person == marriage.get_PartnerA() || person == marriage.get_PartnerB();
+    for (const int tax_year : years_of_client(person.id)) {
+      const SPOUSE_DATA other = GetSpouseData(person.id, tax_year_end(tax_year));
+      if (is_in_both || other.status != SPOUSE_DATA::kNoMarriage)
+        move_couples_year(person, tax_year, former, is_in_both ? marriage : other.marriage);
     }
     require_stored(note_client_change(person.id), "the change");
   }
-  MarriagesDA().Delete(former);
 }
 
 // Of a husband and a wife he comes first, since the allowance of older marriages is his (ITA 2007 s45). An order that
