@@ -213,6 +213,13 @@ TEST(CouplesYear, PartnersWhoNameEachOtherAreImportedTogether) {
   const std::string gives_half = R"(, "married_couples_allowance_given": "half")";
   EXPECT_PRED_FORMAT2(testing::IsSubstring, "both say that they gave a share of the married couple's allowance",
                       program.import({toms_file(kWifeAsClient, gives_half), ann(gives_half)}).messages);
+
+  const auto wrong_file = [](const char* name, const char* spouse) {
+    return partners_file(name, "", strprintf(R"(, "marriage": {"spouse": "%s"})", spouse), "", 2025);
+  };
+  const std::string circle =
+      program.import({wrong_file("CAT", "DEE"), wrong_file("DEE", "EVE"), wrong_file("EVE", "CAT")}).messages;
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "0 clients imported, 3 files refused", circle);
 }
 
 // Only her file tells of the marriage on which his claim rests.

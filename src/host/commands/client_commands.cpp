@@ -143,7 +143,7 @@ class FilesToImport {
       if (!partner) return refuse(file, error.what());
       require_written(with_spouse.commit());  // it has written nothing
       is_tried_[file] = false;
-      const std::string its_spouse = std::exchange(people_[file].spouse, "");  // or two might wait for each other
+      const std::string its_spouse = std::exchange(people_[file].spouse, "");  // or three in a circle wait for ever
       take(*partner);
       people_[file].spouse = its_spouse;
       return is_tried_[file] ? references_.contains(people_[file].client) : take(file);

@@ -165,7 +165,7 @@ PMCO_INT_REF store_partner(const json& facts, const std::optional<MarriagesData>
   return partner;
 }
 
-// What the files of those who are in both have said of the allowances passes to the new one, else to another of theirs.
+// What was said of the allowances passes to the new one. Whoever isn't in that one keeps it with the latest other.
 void replace_marriage(const MarriagesData& former, const MarriagesData& marriage) {
   MarriagesDA().Delete(former);
   for (const PMCO_INT_REF& person : {former.get_PartnerA(), former.get_PartnerB()}) {
@@ -313,10 +313,7 @@ void settle_couples_years(const PMCO_INT_REF& client) {
     if (couple.status == SPOUSE_DATA::kNoMarriage) continue;
     const MarriedDays year{tax_year_start(tax_year) - 1, tax_year_end(tax_year) + 1};
     for (const MarriagesData& known : marriages) {
-      const bool is_of_year = known.partner_of(client) == couple.marriage.partner_of(client);
-      if (!is_of_year && !days_of_marriage(known).overlap(year)) {
-        move_couples_year(client, tax_year, known, couple.marriage);
-      }
+      if (!days_of_marriage(known).overlap(year)) move_couples_year(client, tax_year, known, couple.marriage);
     }
   }
 }
