@@ -42,8 +42,8 @@ std::string old_grooms_file(const char* sex, const std::string& marriage = "", c
 
 const std::string kFormerWife =
     R"(, "marriage": {"spouse_surname": "Reed", "date": "1985-05-01", "divorced": "1986-05-01"})";
-std::string file_naming_tom(const char* name, const char* days) {
-  return partners_file(name, "female", strprintf(R"(, "marriage": {"spouse": "TOM", %s})", days), "", 2025);
+std::string file_naming_tom(const char* name, const char* days, const std::string& words = "") {
+  return partners_file(name, "female", strprintf(R"(, "marriage": {"spouse": "TOM", %s})", days), words, 2025);
 }
 
 TEST(CouplesYear, FollowsWhatTheFilesSayNow) {
@@ -245,7 +245,8 @@ TEST(CouplesYear, TheFileWithoutTheMarriageMayComeFirst) {
 
 // His claim is against the wife of the year, whoever's file tells of her, and whoever was married to him before.
 TEST(CouplesYear, AFormerWifesFileMayComeAtAnyTime) {
-  const std::string former = file_naming_tom("EVE", R"("date": "2010-05-01", "divorced": "2018-05-01")"),
+  const std::string former =
+                        file_naming_tom("EVE", R"("date": "2010-05-01", "divorced": "2018-05-01")", kReceivesAllowance),
                     wife = file_naming_tom("ANN", R"("date": "2019-06-16")"),
                     names_wife = R"({"client": {"reference": "TOM", "surname": "Reed",
                                                 "marriage": {"spouse": "ANN", "date": "2019-06-16"}}, "years": {
