@@ -38,25 +38,21 @@ bool spouse_died_in_year(const SPOUSE_DATA& couple) {
   return client.year_start <= died && died <= client.year_end;
 }
 
-bool lasted_into_year(const SPOUSE_DATA& marriage) {
-  const DayNumber start = current_client().year_start;
-  return !happened_by(marriage.marriage.get_DateDivorced(), start) && !happened_before(marriage.end_of_marriage, start);
-}
-
 // Of two marriages in one year, the one that the year began with counts.
 SPOUSE_DATA marriage_of_year(const SPOUSE_DATA& at_year_end) {
   const DayNumber start = current_client().year_start;
   const DayNumber married = at_year_end.marriage.get_DateMarried();
   if (married < start) return at_year_end;
   const SPOUSE_DATA before = GetSpouseData(current_client().client_id, married - 1);
-  const bool counts = before.status != SPOUSE_DATA::kNoMarriage && lasted_into_year(before) &&
+  const bool counts = before.status != SPOUSE_DATA::kNoMarriage &&
+                      lasted_into_year(before, current_client().tax_year) &&
                       !happened_by(before.marriage.get_DateSeparated(), start);
   return counts ? before : at_year_end;
 }
 
 // Couples who separated before 6 April 1990 may go on claiming.
 bool is_eligible(const SPOUSE_DATA& marriage) {
-  if (!lasted_into_year(marriage)) return false;
+  if (!lasted_into_year(marriage, current_client().tax_year)) return false;
   const DayNumber separated = marriage.marriage.get_DateSeparated();
   const bool separated_before_year = happened_by(separated, current_client().year_start);
   if (current_client().client.gender == ClientRecord::kFemale && marriage.status == SPOUSE_DATA::kNotOnFile) {
@@ -221,7 +217,7 @@ CouplesAllowances ComputeMarriedCouplesAllowance(const RatesData& rates) {
     ask_who_claims(couple, transfer);
   }
   if (!transfer) return result;
-  if (!lasted_into_year(couple.marriage)) {  // ITA 2007 s55C(1)(a)
+  if (!lasted_into_year(couple.marriage, client.tax_year)) {  // ITA 2007 s55C(1)(a)
     warn_about_return("No allowance passes between the partners: their marriage ended before this tax year.");
     return result;
   }

@@ -246,10 +246,10 @@ TEST(CouplesYear, TheFileWithoutTheMarriageMayComeFirst) {
 // His claim is against the wife of the year, whoever's file tells of her, and whoever was married to him before.
 TEST(CouplesYear, AFormerWifesFileMayComeAtAnyTime) {
   const std::string former =
-                        file_naming_tom("EVE", R"("date": "2010-05-01", "divorced": "2018-05-01")", kReceivesAllowance),
-                    wife = file_naming_tom("ANN", R"("date": "2019-06-16")"),
+                        file_naming_tom("EVE", R"("date": "2010-05-01", "divorced": "2024-04-06")", kReceivesAllowance),
+                    wife = file_naming_tom("ANN", R"("date": "2024-06-16")"),
                     names_wife = R"({"client": {"reference": "TOM", "surname": "Reed",
-                                                "marriage": {"spouse": "ANN", "date": "2019-06-16"}}, "years": {
+                                                "marriage": {"spouse": "ANN", "date": "2024-06-16"}}, "years": {
         "2017": {"pensions": {"payer": "Fund", "gross": 22570}, "marriage_allowance": "received"},
         "2025": {"pensions": {"payer": "Fund", "gross": 22570}, "marriage_allowance": "received"}}})";
   for (std::vector<std::string> files :

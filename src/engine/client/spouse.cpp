@@ -66,4 +66,10 @@ SPOUSE_DATA GetSpouseData(std::int32_t client_id, DayNumber date) {
   return result;
 }
 
+bool lasted_into_year(const SPOUSE_DATA& couple, int tax_year) {
+  const DayNumber start = tax_year_start(tax_year), divorced = couple.marriage.get_DateDivorced();
+  return (divorced == kNoDate || divorced > start) &&
+         (couple.end_of_marriage == kNoDate || couple.end_of_marriage >= start);
+}
+
 }  // namespace quay

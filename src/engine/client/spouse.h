@@ -17,6 +17,7 @@ struct SPOUSE_DATA {
 };
 
 SPOUSE_DATA GetSpouseData(std::int32_t client_id, DayNumber date);
+bool lasted_into_year(const SPOUSE_DATA& couple, int tax_year);
 
 // A client, or a spouse who is none.
 std::optional<ClientRecord> read_person(const PMCO_INT_REF& person);

@@ -67,7 +67,6 @@ struct Chosen {
   std::string options;
   std::map<std::string, std::string> files;  // by client and report
   std::optional<std::string> file_of_batch;  // for all its clients
-  std::string replaced_by_batch;             // the name that was asked about last
 };
 Chosen& chosen() {
   static Chosen since_last_command;
@@ -213,6 +212,7 @@ std::optional<OutputChoice> ask_for_output_of_batch() {
   const std::string question =
       "Enter shows the returns here; or name a .txt, .pdf or .csv file, and each client gets one: return.pdf becomes " +
       file_of_client("return.pdf").string() + "; q ends the batch:";
+  std::string asked;
   while (true) {
     const bool is_new = !typed;
     if (is_new) typed = ask(question);
@@ -223,7 +223,7 @@ std::optional<OutputChoice> ask_for_output_of_batch() {
     const std::filesystem::path file = file_of_client(*typed);
     std::string objection = objection_to_typed_file(file);
     if (objection.empty() && is_new)
-      objection = objection_to_replacing(reports_replaced_by_batch(*typed), *typed, chosen().replaced_by_batch);
+      objection = objection_to_replacing(reports_replaced_by_batch(*typed), *typed, asked);
     if (objection.empty()) return OutputChoice{format_by_extension(file), file};
     screen().message("", objection);
     typed.reset();

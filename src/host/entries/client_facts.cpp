@@ -311,9 +311,11 @@ void settle_couples_years(const PMCO_INT_REF& client) {
   for (const int tax_year : years_of_client(client.id)) {
     const SPOUSE_DATA couple = GetSpouseData(client.id, tax_year_end(tax_year));
     if (couple.status == SPOUSE_DATA::kNoMarriage) continue;
-    const MarriedDays year{tax_year_start(tax_year) - 1, tax_year_end(tax_year) + 1};
     for (const MarriagesData& known : marriages) {
-      if (!days_of_marriage(known).overlap(year)) move_couples_year(client, tax_year, known, couple.marriage);
+      const DayNumber wedding = known.get_DateMarried();
+      const bool is_of_year =
+          wedding <= tax_year_end(tax_year) && lasted_into_year(GetSpouseData(client.id, wedding), tax_year);
+      if (!is_of_year) move_couples_year(client, tax_year, known, couple.marriage);
     }
   }
 }

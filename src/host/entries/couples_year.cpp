@@ -162,10 +162,8 @@ std::int32_t store_couples_year(ClientImport& import, const json& facts) {
   const PMCO_INT_REF partner = couple.marriage.partner_of(import.client);
   const json partners = said_by_partner(partner, import.tax_year, couple.marriage);
   // Former partners don't contradict each other: each file means a new spouse, of whom the practice may be told later.
-  const DayNumber divorced = couple.marriage.get_DateDivorced();
-  const bool has_ended = divorced != kNoDate && divorced <= tax_year_start(import.tax_year);
   const auto warn = [&](const std::string& text) {
-    if (has_ended) return;
+    if (!lasted_into_year(couple, import.tax_year)) return;
     import.couples_warnings.push_back({FindClientReference(partner.id).value_or(""), import.tax_year, text});
   };
   const std::string said_by_both = contradiction(facts, partners);
